@@ -14,9 +14,12 @@ sealed class MissionPictures(RewardPictures rewards, StyleService styles)
         var id => $"Mission_{id}|Missions",
     };
 
-    public string Of(string item) => rewards.Of(item, Chosen(item));
+    public string Of(string item) => rewards.Of(item);
 
-    public string IconOf(string item) => $"{Chosen(item)}|{rewards.IconOf(item)}";
+    public string IconOf(string item) => rewards.IconOf(item);
+
+    /// <summary>The extra reward for many missions. The server may name a picture for it, which is too large for anything else.</summary>
+    public string OfExtra(string item) => rewards.Of(item, Style?.rewards.Find(reward => reward.name == item)?.image);
 
     /// <summary>The picture of the points beside a quest that is completed.</summary>
     public string PointsReached => $"{Style?.completedIconUrl}|{Points}";
@@ -24,8 +27,6 @@ sealed class MissionPictures(RewardPictures rewards, StyleService styles)
     /// <summary>How a reward of the weekly quest flies to the player.</summary>
     public AnimationStyle? QuestFlightOf(string item) =>
         AnimationStyle.Find(styles.Current.weeklyQuests.Find(style => style.name == "default")?.rewards, item);
-
-    string? Chosen(string item) => Style?.rewards.Find(reward => reward.name == item)?.image;
 
     MissionsStyle? Style => styles.Current.missions.Find(style => style.name == "default");
 }

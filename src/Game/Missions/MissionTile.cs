@@ -130,7 +130,7 @@ sealed class TimerTile(MissionService missions, LocalizationService texts, IPopu
         texts.SetLocaleData(LocaleDataKeys.MissionsNextGoal,
             finished?.missionsFinishedGoals.Where(goal => goal.rewardGoal > finished.missionsFinishedAmount)
                 .MinBy(goal => goal.rewardGoal)?.rewardGoal ?? 0);
-        done.Text = texts.Say("missions.complete.badge.label");
+        done.Text = $"{texts.LocalizeNumber(finished?.missionsFinishedAmount ?? 0)} {texts.Say("missions.complete.badge.label")}";
         next.Text = texts.Say("missions.complete.badge.next");
     }
 }

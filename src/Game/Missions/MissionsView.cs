@@ -146,7 +146,7 @@ sealed class MissionsView
         var panel = layer.AddDialog();
         panel.AddTitle("missions.achievement.reward.item.unlock.title");
         panel.AddBody("missions.achievement.reward.item.unlock.label");
-        panel.AddPlace(176).AddPrize(pictures.Of(reward.name), texts.NameReward(reward)).Size(160, 176);
+        panel.AddPlace(176).AddPrize(pictures.OfExtra(reward.name), texts.NameReward(reward)).Size(160, 176);
         var go = panel.AddButton("missions.achievement.reward.item.unlock.button");
         canvas.PlaySound("reward");
         await go.Clicked.Next();
