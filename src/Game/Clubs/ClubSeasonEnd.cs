@@ -59,12 +59,13 @@ sealed class ClubSeasonEnd(ClubsService clubs, LocalizationService texts) : ISea
         var delay = 0.2f + 0.35f * (Places.Length - 1 - place);
         var step = show.Add("Step").Size(StepWidth, height).At(x, Ground + height / 2);
         step.Add<Image>("Stone").Show(stone).Fill();
-        if (clubs.IsOwnClubId(club.clubId)) step.Add<Image>("Own").Show(OwnFrame).Fill();
+        var isOwn = clubs.IsOwnClubId(club.clubId);
+        if (isOwn) step.Add<Image>("Own").Show(OwnFrame).Fill();
         texts.Describe(club);
         step.AddText(texts.Say("clubs.seasonEndFlow.list.position"), Look.Title with { EqualDigits = true }).Along(Edge.Top, 44, 12);
         step.AddText("", Look.OnTab).Write(texts.Say("clubs.seasonEndFlow.list.clubName")).Fill(12, 56, 12, 34).Fit = new(Shrinks: true);
-        step.AddText(texts.Say("clubs.seasonEndFlow.list.contribution"), Look.OnPill)
-            .Along(Edge.Bottom, 20, 12, margin: 6).Fit = new(SingleLine: true, Shrinks: true);
+        var score = texts.Say(isOwn ? "clubs.seasonEndFlow.list.player.contribution" : "clubs.seasonEndFlow.list.contribution");
+        step.AddText(score, Look.OnPill).Along(Edge.Bottom, 20, 12, margin: 6).Fit = new(SingleLine: true, Shrinks: true);
         var emblem = step.AddClubEmblem(size).At(Corner.Top, 0, size + 4);
         emblem.Show(club.emblem);
         emblem.Object.AddClubRank(44).At(Corner.BottomRight, 8, -4).Show(club.leaderboardSeasonWonCounter);
