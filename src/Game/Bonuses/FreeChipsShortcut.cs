@@ -18,7 +18,7 @@ sealed class FreeChipsShortcut(
         if (isForVideo)
         {
             var video = new StartRewardedVideoAction(ActivityBonusTypes.ChipsForVideo, RewardedVideoRewardSources.FreeChipsShortcut);
-            return new("Gift", Title, "home.shortcuts.freechips.video", video) { Tracked = "rewarded_video_ad", Badge = "!" };
+            return new("Gift", Title, "home.shortcuts.freechips.video", video) { Tracked = "rewarded_video_ad" };
         }
         if (next == null) return null;
         var section = styles.GetItemStyle(next.type)?.section ?? ShopSection.SoftCurrency;
