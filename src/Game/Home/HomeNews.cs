@@ -33,6 +33,7 @@ sealed class HomeNews(
 
     readonly PriorityQueue<IHomeNews, HomeNewsTurn> waiting = new(features.Select(feature => (feature, feature.Turn)));
     readonly InvitationPause pause = canvas.Add<InvitationPause>("News");
+    bool isReady;
 
     public void Begin()
     {
@@ -75,7 +76,9 @@ sealed class HomeNews(
 
     void End()
     {
-        marketing.Track("CRM_Ready", new() { ["scene"] = "homescreen" });
+        // More news may have come since.
+        if (!isReady) marketing.Track("CRM_Ready", new() { ["scene"] = "homescreen" });
+        isReady = true;
         marketing.TrackStored(LeanplumGroup.LeagueSeasonEnd);
         pause.Hidden();
         if (dispatcher.AppState.pushDeeplink is { } link)

@@ -43,8 +43,11 @@ sealed class LeagueLessonService(OnboardingService onboarding, SceneService scen
     public void Begin(bool isReplay)
     {
         onboarding.Begin(OnboardingFlag.League, isReplay);
-        Track("Start");
-        Track("007_League_Tab");
+        if (!isReplay)
+        {
+            Track("Start");
+            Track("007_League_Tab");
+        }
         // Whoever was shown the way from the newcomers' home comes back to the real one.
         var isShownWay = scenes.currentSceneName == SceneNames.HomeOnboarding;
         if (isShownWay) scenes.AddToSceneStack(SceneNames.Home);

@@ -100,11 +100,13 @@ sealed class ShowSeasonEndCommand(
         if (state.leagueReward != null) await league.Show(state);
         if (canvas.IsLeft) return;
         view.Clear();
-        foreach (var part in parts.Where(part => part.HasNews(state))) await part.Show(canvas);
+        var others = parts.Where(part => part.HasNews(state)).ToList();
+        foreach (var part in others) await part.Show(canvas);
         popup.Close();
-        Report(state);
+        if (others.Count > 0) Report(state);
     }
 
+    /// <summary>For marketing. It only follows players for whom something else has ended, too, such as the contest of the clubs.</summary>
     void Report(AppState state)
     {
         if (state.league is not { divisionInfo: { } division } league) return;
