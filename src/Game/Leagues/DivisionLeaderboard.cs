@@ -49,8 +49,9 @@ sealed class LeagueDivisionLeaderboardService(Questions questions) : ILeagueDivi
     {
         var me = await questions.Ask(new(Query, new { limit }), (Answer data) => data.me);
         // Players without a division have none, for example.
-        if (me.leaguesDivisionGlobalRanking is { status: not LeagueDivisionLeaderboardStatus.ERROR } ranking)
-            DivisionLeaderboardData = ranking;
+        if (me.leaguesDivisionGlobalRanking is not { } ranking) return;
+        if (ranking.status == LeagueDivisionLeaderboardStatus.ERROR) Log.Error("The server can't rank the players of the division");
+        else DivisionLeaderboardData = ranking;
     }
 
     sealed record Answer(Me? me);

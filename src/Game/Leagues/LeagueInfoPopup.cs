@@ -117,10 +117,10 @@ sealed class RequestDivisionInfoCommand(LeagueInfoView view, Questions questions
     {
         if (action.divisionId == state.league?.divisionId && state.rewardsInfo is { } own)
             events.Enqueue(new LeagueDivisionInfoReadyAction(action.divisionId, own));
-        else Load(action).Forget();
+        else LoadDivisionInfo(action).Forget();
     }
 
-    async Task Load(DivisionInfoRequestedAction action)
+    async Task LoadDivisionInfo(DivisionInfoRequestedAction action)
     {
         view.SetBusy(LeagueUtil.GetDivision(action.divisionId));
         Action outcome;

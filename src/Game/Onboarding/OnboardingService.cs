@@ -49,7 +49,7 @@ sealed class OnboardingService(Changes changes)
         if (flags == null) return;
         string[] news = [.. done.Select(flag => flag.ToString()).Where(flags.Add)];
         flagsToSet.AddRange(news);
-        if (news.Length > 0) Store().Forget();
+        if (news.Length > 0) StoreFlags().Forget();
     }
 
     /// <summary>
@@ -85,7 +85,7 @@ sealed class OnboardingService(Changes changes)
     public string TypeOf(OnboardingFlag lesson) => IsRepeated(lesson) ? "replay" : "regular";
 
     /// <summary>Sends the new flags to the server, one request at a time. Flags that it refuses are sent again with the next one.</summary>
-    async Task Store()
+    async Task StoreFlags()
     {
         if (requestInProgress) return;
         requestInProgress = true;
@@ -95,7 +95,8 @@ sealed class OnboardingService(Changes changes)
             {
                 string[] names = [.. flagsToSet];
                 var answer = await changes.Ask(new GraphQlRequest(AddFlags, new { names }) { isRepeatable = true }, (Answer data) => data);
-                flags!.UnionWith(answer.addOnboardingFlags ?? []);
+                if (answer.addOnboardingFlags is { } known) flags!.UnionWith(known);
+                else Log.Warn("UserData: No onboardingFlags");
                 flagsToSet.RemoveRange(0, names.Length);
             }
         }
