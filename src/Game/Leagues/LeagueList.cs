@@ -55,7 +55,7 @@ static class LeagueList
                let id = entry.user?.userId ?? ""
                select RowOf(entry.position, entry.points, entry.user, id, id == own, inventory, texts) with { Rewards = entry.rewards },
         ];
-        return rows is [{ position: 1 } first, .. var others] ? [new LeaderItem(first), .. others] : [.. rows];
+        return rows is [{ position: 1 } first, ..] ? [new LeaderItem(first), .. rows] : [.. rows];
     }
 
     static RankItem RowOf(int position, long points, LeagueDataResponseUser? user, string userId, bool isOwn, InventoryService inventory,

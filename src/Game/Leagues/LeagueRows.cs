@@ -112,7 +112,9 @@ sealed class RankRow(LeagueView view, RewardPictures pictures, StyleService styl
     void ShowRewards(List<Reward> all)
     {
         rewards.DestroyChildren();
-        foreach (var (i, reward) in all.Take(MostRewards).Index())
+        // If there are too many, card backs are left out: they are announced above the list.
+        var shown = all.OrderBy(reward => !SuitcaseUtil.IsSuitcase(reward.name) && !LeagueUtil.IsAvatarFrame(reward.name));
+        foreach (var (i, reward) in shown.Take(MostRewards).Index())
             pictures.Show(rewards.Add<Image>(reward.name).Size(38, 38).At(Corner.Right, -i * 42),
                 $"{styles.GetLeaguesAvatarFrame(reward.name)}|{pictures.IconOf(reward.name)}", reward.name);
         rewards.Interactable = all.Exists(reward => SuitcaseUtil.IsSuitcase(reward.name));

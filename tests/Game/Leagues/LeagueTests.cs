@@ -305,7 +305,10 @@ public sealed class LeagueTests : IDisposable
             "rankingList": [{"position": 1, "user": {"userId": "best"}}]} } } }
             """);
         backend.Answer("divisionInstanceInfo", Answer(Group(20, 5, 5)));
-        Test.Play(5).Tap("Top players").Play(1).Tap("Leader");
+        Test.Play(5).Tap("Top players").Play(1);
+        // They also have a row, like everybody else.
+        Assert.Single(Test.Find("Best").All<RankRow>());
+        Test.Tap("Leader");
         Assert.Equal(["best"], opened);
     }
 
