@@ -20,7 +20,8 @@ sealed class LeagueSeasonEnd(
             (LocaleDataKeys.SeasonEndRank, result.position), (LocaleDataKeys.SeasonEndPoints, result.points),
             (LocaleDataKeys.SeasonEndDivision, texts.LocalizeString($"leagues.divisionId.{before}")),
             (LocaleDataKeys.SeasonEndNextDivision, texts.LocalizeString($"leagues.divisionId.{now}")),
-            (LocaleDataKeys.SeasonEndProgress, way), (LocaleDataKeys.SeasonEndCardBack, cardBack?.name));
+            (LocaleDataKeys.SeasonEndProgress, way != "out" ? way : league.ReturnsLower ? "demotion" : "stay"),
+            (LocaleDataKeys.SeasonEndCardBack, cardBack?.name));
         if (way != "out")
             await view.ShowResult(LeagueUtil.GetBadge(result.divisionId), isAmongBest: result.position is > 0 and <= 3, rewards);
         var box = Array.FindLast(rewards, reward => SuitcaseUtil.IsSuitcase(reward.name));

@@ -1,5 +1,11 @@
 namespace GinRummy.Game;
 
+partial struct AppState
+{
+    /// <summary>Whether home shows the missions at all.</summary>
+    public readonly bool HasMissions => featureFlags?.Contains("FEATURE_MISSIONS_ENABLED") == true;
+}
+
 /// <summary>Leads to the missions, and counts the rewards that wait there.</summary>
 sealed class MissionsShortcut(MissionService missions, InboxService inbox, LocalizationService texts) : IHomeShortcut
 {
@@ -7,7 +13,7 @@ sealed class MissionsShortcut(MissionService missions, InboxService inbox, Local
 
     public HomeItem? Find(AppState state)
     {
-        if (state.featureFlags?.Contains("FEATURE_MISSIONS_ENABLED") != true || missions.data is not { } data) return null;
+        if (!state.HasMissions || missions.data is not { } data) return null;
         texts.SetLocaleData(LocaleDataKeys.MissionsUnlockLevel, missions.unlockLevel);
         texts.SetLocaleData(LocaleDataKeys.MissionsToClaim, data.ToClaim);
         texts.SetLocaleData(LocaleDataKeys.MissionsDone, data.missions.Count(mission => mission.IsFinished));
@@ -29,7 +35,7 @@ sealed class SeeMissionsUnlockedCommand(InboxService inbox) : ICommand<SceneRead
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
-        if (inbox.HasMessage(MissionMessages.Unlocked)) inbox.RemoveEntries(MissionMessages.Unlocked);
+        if (state.HasMissions && inbox.HasMessage(MissionMessages.Unlocked)) inbox.RemoveEntries(MissionMessages.Unlocked);
     }
 }
 

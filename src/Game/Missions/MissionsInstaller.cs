@@ -49,7 +49,7 @@ sealed class TakeMissionsCommand(MissionService missions) : ICommand<UserDataRea
     {
         if (action.gameResult.inbox.Exists(message => message.messageId == MissionMessages.Unlocked)) missions.Unlock();
         // Most progress has been pushed by now, but the server may count something without telling.
-        missions.FetchMissions().Forget();
+        if (state.HasMissions) missions.FetchMissions().Forget();
     }
 }
 
