@@ -3,12 +3,15 @@ namespace GinRummy.Game;
 /// <summary>The player has come closer to a mission's goal.</summary>
 sealed record MissionProgressUpdatedAction(string? missionId, int progress) : Action;
 
-sealed class CountMissionProgressCommand(MissionService missions, MissionNews news) : ICommand<MissionProgressUpdatedAction>
+sealed class CountMissionProgressCommand(MissionService missions, MissionNews news)
+    : ICommand<MissionProgressUpdatedAction>, ICommand<MissionDataLoadedAction>
 {
     public void Execute(AppState state, MissionProgressUpdatedAction action)
     {
         if (missions.Count(action.missionId, action.progress) is { } update) news.Announce(update);
     }
+
+    public void Execute(AppState state, MissionDataLoadedAction action) => action.news.ForEach(news.Announce);
 }
 
 /// <summary>

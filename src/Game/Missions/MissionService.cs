@@ -3,8 +3,9 @@ namespace GinRummy.Game;
 /// <summary>The time of the current missions is up.</summary>
 sealed record MissionTimerResetAction : Action;
 
-/// <summary>There are new missions.</summary>
-sealed record MissionDataLoadedAction : Action, IMayGoUnheard;
+/// <summary>The missions have been loaded again. Perhaps they are new ones.</summary>
+/// <param name="news">Progress that the server hasn't told of, or not yet.</param>
+sealed record MissionDataLoadedAction(List<MissionProgressUpdate> news) : Action;
 
 /// <summary>The old missions stay, although their time is up.</summary>
 sealed record MissionDataLoadingFailedAction : Action, IMayGoUnheard;
@@ -99,16 +100,26 @@ sealed class MissionService(Questions questions, Changes changes, IServerTimeSer
 
     public async Task FetchMissions()
     {
-        lastReset = (long)serverTime.Now;
+        // If not, the old ones are good until their time is up, whatever comes of this.
+        var areNewDue = IsDayOver;
+        if (areNewDue) lastReset = (long)serverTime.Now;
         try
         {
             var me = await questions.Ask(new(Fetch),
                 (AllUserData answer) => answer.me is { missions: not null, quest: not null } complete ? complete : null);
-            Take(me.missions!, me.quest);
-            events.Enqueue(new MissionDataLoadedAction());
+            List<MissionProgressUpdate> news =
+            [
+                .. from mission in me.missions!.missions
+                   let before = data?.Find(mission.id)?.progress
+                   where before < mission.progress
+                   select new MissionProgressUpdate(mission, before.Value, mission.progress),
+            ];
+            Take(me.missions, me.quest);
+            events.Enqueue(new MissionDataLoadedAction(news));
         }
         catch (ResponseException)
         {
+            if (!areNewDue) return;
             isOutdated = true;
             texts.SetLocaleData((LocaleDataKeys.MissionsTime, "error"), (LocaleDataKeys.QuestTime, "error"));
             events.Enqueue(new MissionDataLoadingFailedAction());

@@ -37,6 +37,7 @@ static class MissionsInstaller
         .AddCommand<MissionTimerResetAction, FetchMissionsCommand>()
         .AddCommand<SubscriptionPopupClosedAction, FetchMissionsCommand>()
         .AddCommand<MissionProgressUpdatedAction, CountMissionProgressCommand>()
+        .AddCommand<MissionDataLoadedAction, CountMissionProgressCommand>()
         .AddCommand<GoToMissionsDeeplinkAction, FollowMissionsLinkCommand>();
 }
 

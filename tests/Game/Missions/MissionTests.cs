@@ -397,6 +397,36 @@ public sealed class MissionTests : IDisposable
         void Progress(string mission, int progress) => game.Enqueue(new MissionProgressUpdatedAction(mission, progress));
     }
 
+    [Fact]
+    public void After_a_match_the_missions_bring_the_progress_that_the_server_has_not_told_of()
+    {
+        Begin(new Mission { id = "win", goal = 4, progress = 1 });
+        game.Assume(state => state with { featureFlags = ["FEATURE_MISSIONS_ENABLED"] });
+        game.Open(SceneNames.Home).Enqueue(new GameResultReadyAction(new()));
+        Test.Frame();
+        backend.Fail("{me {missions");
+        Test.Play(0.1);
+        // The old ones are still good.
+        Assert.False(Missions.isOutdated);
+
+        game.Enqueue(new GameResultReadyAction(new()));
+        Test.Frame();
+        backend.Answer("{me {missions", $$$"""
+            {"data": {"me": {"missions": {"missions": [{"id": "win", "goal": 4, "progress": 3}], "endTsInSec": {{{Now + 20}}}}, "quest": {"status": "NONE"} } } }
+            """);
+        Test.Play(2);
+        var bar = Test.Stage.Overlay.Canvas.Named("Mission")!.Find<ProgressBar>()!;
+        Assert.Equal((true, 0.75f), (bar.Object.IsActive, bar.Progress));
+        Test.Play(3);
+        // After a lost connection the server's own news is late.
+        game.Enqueue(new MissionProgressUpdatedAction("win", 3));
+        Test.Play(2);
+        Assert.False(bar.Object.IsActive);
+        // A match just before midnight doesn't hold up the new missions.
+        Test.Play(14);
+        Assert.Equal(3, backend.Requests.Count(request => request.Contains("{me {missions")));
+    }
+
     [Theory]
     [InlineData(1, 30, 3, 10, false, "2: 30-40/40, 3: 0-50/50, 4: 0-10/60")]
     [InlineData(1, 20, 1, 35, false, "2: 20-35/40")]
