@@ -53,11 +53,10 @@ sealed class HomeCarousel
         var found = features.SelectMany(feature => feature.Find(state)).ToList();
         view.FitCarousel(found.Count);
         if (found.SequenceEqual(pages)) return;
-        var isOneGone = found.Count < pages.Count;
+        // After a purchase, the player would otherwise look at whatever took the offer's place.
+        if (found.Count < pages.Count) view.Carousel.List.JumpTo(0);
         pages = found;
         view.Carousel.SetItems(pages);
-        // After a purchase, the player would otherwise look at whatever took the offer's place.
-        if (isOneGone) view.Carousel.List.JumpTo(0);
         if (pages.Count > 1) view.Carousel.StartAutoRotation();
         else view.Carousel.StopRotation();
     }
