@@ -762,6 +762,9 @@ public sealed class AlbumTests : IDisposable
         Turn(1, "Page 3");
         Turn(1, "Page 4");
         Turn(0, "Page 3");
+        // This is too slow for a swipe.
+        Test.Drag(new(400, 500), new(100, 500), seconds: 1).Play(1);
+        Assert.Contains("Page 3", Texts);
         Test.Drag(new(400, 500), new(100, 500)).Play(1);
         Assert.Contains("Page 4", Texts);
         TapTop("collections").PlayUntil(() => game.Scenes.currentSceneName == SceneNames.CollectionsAlbums).Play(1);

@@ -168,7 +168,8 @@ public sealed class WidgetTests : IDisposable
     {
         Canvas.Attach<SwipeReceiverComponent>().onSwipe.AddListener(direction => heard.Add($"{direction}"));
         Canvas.AddButton("Button").OnClick(() => heard.Add("clicked"));
-        test.Frame().Drag(new(270, 480), new(270 + x, 480 + y), seconds);
+        // How long the finger rests before it moves doesn't matter.
+        test.Frame().Press(new(270, 480)).Play(0.4).Drag(new(270, 480), new(270 + x, 480 + y), seconds);
         Assert.Equal(expected, string.Join(' ', heard));
     }
 

@@ -22,7 +22,8 @@ sealed class CollectionView
             .Fill(AlbumsView.Margin, TopMenuBarView.Height + PageHead.Height, AlbumsView.Margin, BottomNavigationView.Height);
         cards.LastLine = Corner.Center;
         (cards.Gap, cards.Lines.After, cards.Lines.UsualLength) = (Gap, Ends, PictureCard.Height);
-        cards.Lines.Swiped.AddListener(way => events.Enqueue(new TurnCollectionAction(-way)));
+        cards.Object.Attach<SwipeReceiverComponent>().onSwipe.AddListener(
+            way => events.Enqueue(new TurnCollectionAction(way == SwipeDirection.Left ? 1 : -1)));
 
         head = new(canvas, texts, way => events.Enqueue(new TurnCollectionAction(way)));
     }

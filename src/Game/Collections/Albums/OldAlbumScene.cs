@@ -61,7 +61,8 @@ sealed class OldAlbumView
         page = canvas.AddGrid<AlbumsItem>(3, _ => new CollectionTile(collections, texts, events))
             .Fill(AlbumsView.Margin, TopMenuBarView.Height + PageHead.Height, AlbumsView.Margin, BottomNavigationView.Height);
         (page.Gap, page.Lines.Before, page.Lines.After, page.Lines.UsualLength) = (AlbumsView.Gap, 12, 16, CollectionTile.Height);
-        page.Lines.Swiped.AddListener(way => events.Enqueue(new TurnOldAlbumAction(-way)));
+        page.Object.Attach<SwipeReceiverComponent>().onSwipe.AddListener(
+            way => events.Enqueue(new TurnOldAlbumAction(way == SwipeDirection.Left ? 1 : -1)));
         head = new(canvas, texts, way => events.Enqueue(new TurnOldAlbumAction(way)));
     }
 
