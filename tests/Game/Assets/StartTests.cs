@@ -45,8 +45,14 @@ public sealed class StartTests : IDisposable
     {
         server.Put("a.xml", """<texts xmlns="locale"><text key="guest">Visitor</text></texts>""");
         Assert.False(Update("missing.xml", "a.xml"));
-        Assert.Equal("Visitor", Texts.LocalizeString("guest"));
+        game.Test.PlayUntil(HasArrived, seconds: 100);
         Assert.False(Update(null));
+
+        bool HasArrived()
+        {
+            Thread.Sleep(1);
+            return Texts.LocalizeString("guest") == "Visitor";
+        }
     }
 
     [Theory]

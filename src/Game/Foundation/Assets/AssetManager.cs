@@ -33,12 +33,12 @@ sealed class AssetManager(Stage stage, OwnAssets own, BundleLoader bundles, WebL
         AddRuntimeProperty("media", mediaUrl);
         var next = AssetConfig.Parse(configXml, xmlNamespace, properties, scopes.ToHashSet());
         web.MaxActiveRequests = next.MaxConnections;
-        await Task.WhenAll(next.Bundles.Select(bundle => bundles.Find(bundle, next)));
+        await foreach (var search in Task.WhenEach(next.Bundles.Select(bundle => bundles.Find(bundle, next)))) await search;
         config = next;
         files = next.Bundles.SelectMany(bundle => bundle.Files).Select(file => file.Id).ToHashSet();
+        await Task.WhenAll(next.Bundles.Where(bundle => bundle.LoadStrategy == BundleLoadStrategy.preload).Select(Preload));
         foreach (var bundle in next.Bundles)
             if (bundle.LoadStrategy == BundleLoadStrategy.async) Preload(bundle).Forget();
-        await Task.WhenAll(next.Bundles.Where(bundle => bundle.LoadStrategy == BundleLoadStrategy.preload).Select(Preload));
     }
 
     /// <summary>If a bundle can't be loaded, the game starts without it, and requests its files again when they are needed.</summary>

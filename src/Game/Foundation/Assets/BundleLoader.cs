@@ -82,7 +82,8 @@ sealed class BundleLoader(OwnAssets own, WebLoader web, StorageService storage)
     /// <summary>Downloads a whole bundle, once for everyone who is waiting for it.</summary>
     public Task Download(Bundle bundle)
     {
-        if (!bundle.Repository.IsRemote) return Task.CompletedTask;
+        // The server may yet fill an empty bundle, so that isn't stored.
+        if (!bundle.Repository.IsRemote || bundle.Files.Count == 0) return Task.CompletedTask;
         return bundle.Download is { IsCompleted: false } running ? running : bundle.Download = Run();
 
         async Task Run()

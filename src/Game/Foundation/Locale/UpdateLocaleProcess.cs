@@ -3,13 +3,18 @@ namespace GinRummy.Game;
 /// <summary>Downloads the texts that have changed since this version of the game was made.</summary>
 sealed class UpdateLocaleProcess(LocalizationService texts, MediaFiles media)
 {
-    /// <summary>Returns false if some files couldn't be downloaded. The others are still used.</summary>
+    /// <summary>Returns false as soon as a file can't be downloaded. The others are still used, even if they arrive later.</summary>
     /// <param name="urls">The files' paths on the media server.</param>
     public async Task<bool> Execute(IReadOnlyCollection<string>? urls, string mediaUrl)
     {
-        if (urls != null) return !(await Task.WhenAll(urls.Select(Update))).Contains(false);
-        Log.Warn("could not load locale error was urls not set");
-        return false;
+        if (urls == null)
+        {
+            Log.Warn("could not load locale error was urls not set");
+            return false;
+        }
+        await foreach (var update in Task.WhenEach(urls.Select(Update)))
+            if (!await update) return false;
+        return true;
 
         async Task<bool> Update(string url)
         {
