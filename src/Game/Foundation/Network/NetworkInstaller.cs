@@ -27,9 +27,11 @@ static class NetworkInstaller
         bindings.Single(game =>
         {
             var probe = game.Resolve<RunTimeConfigService>().CurrentConfig.probeUrl;
-            return new NetworkStatusConfig(new(probe.StartsWith("http", StringComparison.Ordinal) ? probe : Server(game) + probe)
+            var isWhole = probe == "" || probe.StartsWith("http", StringComparison.Ordinal);
+            return new NetworkStatusConfig(new(isWhole ? probe : Server(game) + probe)
             {
                 Method = HttpMethod.Get,
+                IsPublic = true,
                 Headers = new Dictionary<string, string> { ["Accept-Encoding"] = "", ["Accept"] = "" },
                 Timeout = TimeSpan.FromSeconds(15),
                 MaxRetries = 0,

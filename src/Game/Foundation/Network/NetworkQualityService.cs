@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 sealed record NetworkQualityThresholdConfig
 {
     public long good, mediocre, bad, worst;
-    public int pingInterval;
+    public int pingInterval = 5000;
 }
 
 partial record VelloranConfiguration { public NetworkQualityThresholdConfig? network_quality_threshold_config; }
@@ -16,7 +16,7 @@ enum NetworkQuality { Error, Good, Mediocre, Bad, VeryBad }
 /// </summary>
 sealed class NetworkQualityService(Lazy<INetworkQualityMonitor> backupMonitor)
 {
-    static readonly NetworkQualityThresholdConfig Usual = new() { good = 70, mediocre = 200, bad = 500, worst = 1000, pingInterval = 5000 };
+    static readonly NetworkQualityThresholdConfig Usual = new() { good = 70, mediocre = 200, bad = 500, worst = 1000 };
 
     NetworkQualityThresholdConfig threshold = Usual;
     INetworkQualityMonitor? mainMonitor;
@@ -32,7 +32,7 @@ sealed class NetworkQualityService(Lazy<INetworkQualityMonitor> backupMonitor)
     {
         var isComplete = config is { good: not 0, mediocre: not 0, bad: not 0, worst: not 0 };
         if (!isComplete) Log.Warn("Received invalid NetworkQualityThresholds");
-        threshold = isComplete ? config! : Usual;
+        threshold = isComplete ? config! : Usual with { pingInterval = (config ?? Usual).pingInterval };
     }
 
     /// <summary>False before the first answer, and while there is no connection.</summary>

@@ -31,7 +31,7 @@ sealed class NotificationServiceAdapter(
 
     void Announce(JsonObject notification)
     {
-        var push = Find("type") is { IsType: true } kind ? kind : Find("key");
+        var push = Find("type", isType: true) ?? Find("key", isType: false);
         if (push == null)
         {
             Log.Info($"Not handled notification key: {notification["key"]}");
@@ -47,6 +47,7 @@ sealed class NotificationServiceAdapter(
         changes.Hear();
         events.Enqueue(action);
 
-        Push? Find(string name) => pushes.GetValueOrDefault(notification[name]?.ToString() ?? "");
+        Push? Find(string name, bool isType) =>
+            pushes.GetValueOrDefault(notification[name]?.ToString() ?? "") is { } push && push.IsType == isType ? push : null;
     }
 }
