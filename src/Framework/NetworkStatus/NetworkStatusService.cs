@@ -4,7 +4,9 @@ namespace GinRummy.Framework;
 /// <param name="AcceptedStatusCodes">Any other answer comes from somewhere else, such as the login page of a hotel.</param>
 public sealed record NetworkStatusConfig(WebRequest ProbingRequest, params int[] AcceptedStatusCodes);
 
-/// <summary>Finds out whether the network can be reached by sending requests. Observers are only told about changes.</summary>
+/// <summary>
+/// Finds out whether the network can be reached by sending requests. Observers are told the first result, and then only changes.
+/// </summary>
 sealed class NetworkStatusService(IFsmLogger logger, NetworkStatusConfig config, INetworkTester tester, WebRequests web, Stage stage)
     : SupervisedFsmService(logger), INetworkStatusService
 {
@@ -13,7 +15,7 @@ sealed class NetworkStatusService(IFsmLogger logger, NetworkStatusConfig config,
     readonly FsmEvent evNetworkStatusChange = new(nameof(evNetworkStatusChange));
     readonly ObservableProperty<INetworkStatus> status = new(new NetworkStatus(false, NetworkType.NotReachable), stage.Context);
     readonly Uri? address = Uri.TryCreate(config.ProbingRequest.Url, UriKind.Absolute, out var uri) ? uri : null;
-    bool isAnswered;
+    bool isAnswered, isKnown;
 
     public IObservableProperty<INetworkStatus> Status => status;
 
@@ -73,7 +75,8 @@ sealed class NetworkStatusService(IFsmLogger logger, NetworkStatusConfig config,
 
     void SetOnline(bool isOnline)
     {
-        if (status.Value.IsOnline == isOnline) return;
+        if (isKnown && status.Value.IsOnline == isOnline) return;
+        isKnown = true;
         status.OnNext(new NetworkStatus(isOnline, isOnline ? tester.GetReachability() : NetworkType.NotReachable));
     }
 

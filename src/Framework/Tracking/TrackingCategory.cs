@@ -36,7 +36,7 @@ abstract partial class TrackingCategory(
         subscriptions = Disposable.Combine(
             services.Network.Status.Observe().Subscribe(_ => evConditionsChanged.Trigger()),
             services.LifeCycle.AppInFocus.Observe().Subscribe(_ => evConditionsChanged.Trigger()),
-            services.LifeCycle.AppInGamePlay.Observe().Subscribe(_ => evConditionsChanged.Trigger()));
+            services.LifeCycle.AppInGamePlay.Observe().Where(_ => config.suspendInGamePlay).Subscribe(_ => evConditionsChanged.Trigger()));
     }
 
     public override void Dispose()

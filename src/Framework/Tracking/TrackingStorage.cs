@@ -52,7 +52,7 @@ sealed class TrackingStorage
 
     void Load(string text)
     {
-        try { events.AddRange(JsonNode.Parse(text)!.AsArray().Select(record => record!.DeepClone().AsObject())); }
+        try { events.AddRange([.. JsonNode.Parse(text)!.AsArray().Select(record => record!.DeepClone().AsObject())]); }
         catch (Exception error) when (error is JsonException or InvalidOperationException or NullReferenceException)
         {
             Log.Warn($"Storage read error: {error.Message} ({eventsKey})");

@@ -56,9 +56,9 @@ sealed class EnterForegroundCommand(ILocalStorage storage, IServerTimeService se
         if (left == 0) return;
         var allowed = styles.Current.home?.appInBackgroundTimeout is > 0 and var seconds
             ? seconds : state.backgroundRefreshTimeout ?? DefaultTimeout;
-        if ((long)serverTime.Now - left > allowed)
-            events.Enqueue(new ShowGenericErrorAction(AppError.AppTooLongInBackgroundError));
-        else if (!state.IsStarting) ReloadOutsideMatches().Forget();
+        var isInTime = (long)serverTime.Now - left <= allowed;
+        events.Enqueue(isInTime ? new ReturnedInTimeAction() : new ShowGenericErrorAction(AppError.AppTooLongInBackgroundError));
+        if (isInTime && !state.IsStarting) ReloadOutsideMatches().Forget();
     }
 
     /// <summary>If the match has ended meanwhile, its result has yet to show what it brought.</summary>

@@ -98,8 +98,8 @@ sealed class DebugPlayerCommand(
 /// <summary>
 /// Skips everything that new players are shown. Players without a name of their own get one, since they would be asked for it.
 /// </summary>
-sealed class SkipIntroductionsCommand(OnboardingService onboarding, InventoryService inventory, SaveProfileProcess profile)
-    : ICommand<DebugTriggeredAction>, ICommand<UserDataReadyAction>
+sealed class SkipIntroductionsCommand(OnboardingService onboarding, InventoryService inventory, ActivateInventoryItemProcess activation,
+    ProfileService profiles) : ICommand<DebugTriggeredAction>, ICommand<UserDataReadyAction>
 {
     const string Face = "DEFAULT:3";
 
@@ -119,7 +119,8 @@ sealed class SkipIntroductionsCommand(OnboardingService onboarding, InventorySer
         var isNamed = state.userProfile?.name is { } name && !Regex.IsMatch(name, "Gin[0-9]+");
         if (isNamed || AvatarHelper.FindAvatarItemByLegacyUrl(inventory, Face) is not { } face) return;
         var letters = Random.Shared.GetString("ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789", 10);
-        profile.Execute(state.userProfile, new(letters, Face, face)).Forget();
+        activation.Execute(face, inventory.GetActiveItem(face.type)).Forget();
+        profiles.SaveProfile(letters, Face, isFacebookConnect: false).Forget();
     }
 }
 

@@ -5,7 +5,8 @@ static class TutorialInstaller
 {
     public static void Install(Bindings bindings)
     {
-        bindings.Screen<FirstGameScene>(SceneNames.FirstGame, SceneKind.GamePlay | SceneKind.MindsNetwork);
+        bindings.Screen<FirstGameScene>(
+            SceneNames.FirstGame, SceneKind.GamePlay | SceneKind.MindsNetwork, reportedAs: SceneNames.GetGameplayScene(1));
         bindings.Screen<LessonsScene>(SceneNames.Tutorial, SceneKind.OpensByName);
         bindings.Lesson(Lessons.game, "cards/hearts-queen", null, new RequestIngameTutorialAction(isLaunchedFromTutorialList: true));
         bindings.Map(app => app

@@ -200,7 +200,7 @@ public sealed class TrackingTests : IDisposable
     [InlineData("""[{"event_name":"a","client_event_id":3},{"event_name":"b","client_event_id":9}]""", "a3 b9 Event10")]
     [InlineData("""[{"event_name":"a"},{"event_name":"b","client_event_id":"x"}]""", "a4 b5 Event6")]
     [InlineData("""[{"event_name":"a","client_event_id":3}""", "Event4")]
-    [InlineData("""[1]""", "Event4")]
+    [InlineData("""[{"event_name":"a"},1]""", "Event4")]
     [InlineData("""[null]""", "Event4")]
     [InlineData("""{}""", "Event4")]
     [InlineData("null", "Event4")]

@@ -26,7 +26,7 @@ sealed class ClubsScene : SceneScreen<ClubsView>
         .AddCommand<UserDataTakenAction, RefreshClubsCommand>()
         .AddCommand<SceneRemoveAction, TrackClubsTabCommand>()
         .AddCommand<EnterBackgroundAction, TrackClubsTabCommand>()
-        .AddCommand<EnterForegroundAction, TrackClubsTabCommand>()
+        .AddCommand<ReturnedInTimeAction, TrackClubsTabCommand>()
         .AddCommand<BackButtonAction, BackCommand>();
 
     protected override void Install(Bindings bindings)

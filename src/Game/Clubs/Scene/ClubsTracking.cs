@@ -33,12 +33,12 @@ sealed class ClubsTrackingService(ITrackingService tracking, LeanplumService mar
 
 /// <summary>Measures the time that the player spends on a page, leaving out the time while the game is minimised.</summary>
 sealed class TrackClubsTabCommand(ClubsTrackingService tracking)
-    : ICommand<SceneRemoveAction>, ICommand<EnterBackgroundAction>, ICommand<EnterForegroundAction>
+    : ICommand<SceneRemoveAction>, ICommand<EnterBackgroundAction>, ICommand<ReturnedInTimeAction>
 {
     public void Execute(AppState state, SceneRemoveAction action) => tracking.TrackLeavingClubsTab();
     public void Execute(AppState state, EnterBackgroundAction action) => tracking.TrackLeavingClubsTab();
 
-    public void Execute(AppState state, EnterForegroundAction action)
+    public void Execute(AppState state, ReturnedInTimeAction action)
     {
         if (state.clubsSceneData.selectedClubsTab is { } tab) tracking.TrackEnteringClubsTab(tab);
     }

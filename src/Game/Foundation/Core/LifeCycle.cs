@@ -18,6 +18,9 @@ sealed record EnterBackgroundAction : Action;
 
 sealed record EnterForegroundAction : Action;
 
+/// <summary>The player was away for so short a time that they can go on.</summary>
+sealed record ReturnedInTimeAction : Action, IMayGoUnheard;
+
 /// <summary>A match begins.</summary>
 sealed record GamePlayStartedAction : Action;
 

@@ -177,7 +177,10 @@ sealed class SceneService(
             Recover(name, before);
             throw;
         }
+        // The new scene can be used while it comes up, so that isn't part of its loading time.
+        var shownAt = clock.UtcNow;
         await comesUp;
+        startTime += clock.UtcNow - shownAt;
         await UnloadOtherScenes();
         ReportLoadingTime(name, clock.UtcNow - startTime);
     }

@@ -7,7 +7,7 @@ struct Disturbance
 }
 
 /// <summary>Reports how long screens take to appear.</summary>
-sealed class SceneTracing(Stage stage, ITrackingService tracking, Device device)
+sealed class SceneTracing(Stage stage, ITrackingService tracking, Device device, IEnumerable<ScreenEntry> screens)
 {
     public void SceneLoaded(string scene, TimeSpan time, Disturbance disturbance) =>
         Track("Scene_Tracing", scene, time, disturbance);
@@ -22,7 +22,7 @@ sealed class SceneTracing(Stage stage, ITrackingService tracking, Device device)
     {
         var parameters = new Dictionary<string, object?>
         {
-            ["scene_name"] = scene,
+            ["scene_name"] = screens.FirstOrDefault(screen => screen.Name == scene)?.ReportedAs ?? scene,
             ["scene_loading_time"] = (int)time.TotalMilliseconds,
         };
         if (disturbance is { } met) (parameters["background"], parameters["offline"]) = (met.Background, met.Offline);

@@ -100,7 +100,7 @@ enum SceneKind
 {
     Plain = 0,
 
-    /// <summary>Links and other data may ask for it by name.</summary>
+    /// <summary>Links and other data may ask for it by name, since it can be shown without anything that was chosen before.</summary>
     OpensByName = 1,
 
     /// <summary>The start of the game is over when this scene is shown.</summary>
@@ -119,7 +119,11 @@ enum SceneKind
     StaysInFront = 32,
 }
 
-sealed record ScreenEntry(string Name, IScreen Screen, SceneKind Kind);
+sealed record ScreenEntry(string Name, IScreen Screen, SceneKind Kind)
+{
+    /// <summary>The name under which its loading times are reported.</summary>
+    public string ReportedAs { get; init; } = Name;
+}
 
 /// <summary>All scenes and popups of the game by their names.</summary>
 sealed class Screens(Stage stage, Container game, IEnumerable<ScreenEntry> entries) : IInitializable
@@ -150,9 +154,9 @@ static class ScreenBindings
         bindings.Instance(new ScreenMap(typeof(TScreen), map));
 
     /// <summary>Adds a scene or popup to the game.</summary>
-    public static void Screen<TScreen>(this Bindings bindings, string name, SceneKind kind = SceneKind.Plain)
+    public static void Screen<TScreen>(this Bindings bindings, string name, SceneKind kind = SceneKind.Plain, string? reportedAs = null)
         where TScreen : IScreen, new() =>
-        bindings.Instance(new ScreenEntry(name, new TScreen(), kind));
+        bindings.Instance(new ScreenEntry(name, new TScreen(), kind) { ReportedAs = reportedAs ?? name });
 
     /// <summary>Hides a button whose scene or popup this version of the game doesn't have.</summary>
     public static T LeadsTo<T>(this T button, string screen) where T : Component => button.Hidden(!button.Stage.Scenes.Knows(screen));
