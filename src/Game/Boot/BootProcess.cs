@@ -5,7 +5,7 @@ namespace GinRummy.Game;
 /// </summary>
 sealed record VLBuildConfig
 {
-    public string buildNumber = "", buildType = "";
+    public string buildNumber = "1", buildType = "";
 
     /// <summary>Whether this build is for players. In all others, a tester first chooses the world to play in.</summary>
     public bool IsForPlayers => buildType.ToLowerInvariant() is "store" or "hockey_live";
