@@ -36,10 +36,10 @@ sealed class FsmTestbedView
         testbed.View = this;
         fsm = new(testbed.DefineFsm);
         fsm.Telemetry.LogLevel = testbed.LogLevel;
-        fsm.Telemetry.OnLog += (_, line, _) => Write(line);
+        fsm.Telemetry.OnLog += (level, line, _) => Write(line, level);
         fsm.TerminateEvent += (error, _) =>
         {
-            if (error != null) Write("Unhandled exception: " + error.Message);
+            if (error != null) Write("Unhandled exception: " + error.Message, LogLevel.Warn);
         };
         var start = GetFreeButtonSlot();
         fsm.TerminateEvent += (_, _) => ShowStart();
@@ -103,9 +103,9 @@ sealed class FsmTestbedView
         ? GetFreeButtonSlot()
         : throw new InvalidOperationException($"Can't add button '{text}', there is no free button UI");
 
-    public void Write(string line)
+    public void Write(string line, LogLevel level = LogLevel.Info)
     {
-        EngineConsole.Info(line);
+        new ConsoleOutput().Output(level, line);
         lines.Enqueue(line);
         if (lines.Count > Lines) lines.Dequeue();
         log.Text = string.Join('\n', lines);

@@ -30,7 +30,7 @@ public static class Log
             if (line.Severity == Severity.Warning) Keep(LogLevel.Warn, line.Text);
             if (line.Severity == Severity.Error) Keep(LogLevel.Error, line.Text);
         };
-        EngineConsole.Crashed += error => Keep(LogLevel.Error, error.ToString());
+        EngineConsole.Crashed += error => Keep(LogLevel.Error, $"{error}\n{string.Join(' ', EngineConsole.Metadata)}");
 
         static void Keep(LogLevel level, string text)
         {

@@ -85,8 +85,13 @@ sealed class InventoryReducer : IReducer<UserDataReadyAction>, IReducer<GameResu
         return state;
     }
 
-    public AppState Reduce(AppState state, GameResultReadyAction action) =>
-        action.gameResult.boxInfo is { Count: > 0 } boxes ? state with { rewardsInfo = SuitcaseUtil.SortSuitcaseInfoByTier(boxes) } : state;
+    public AppState Reduce(AppState state, GameResultReadyAction action)
+    {
+        if (action.gameResult.inventory == null) Log.Warn("UserData: No inventory");
+        if (action.gameResult.boxInfo is { Count: > 0 } boxes) state.rewardsInfo = SuitcaseUtil.SortSuitcaseInfoByTier(boxes);
+        else Log.Warn("UserData: No boxInfo");
+        return state;
+    }
 }
 
 /// <summary>

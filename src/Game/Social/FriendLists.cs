@@ -111,7 +111,11 @@ sealed class WatchFriendsProcess(IGraphQlService backend, Questions questions, I
         catch (ResponseException) { }
     }
 
-    public Task End() => backend.MakePrivateRequest(new GraphQlRequest(Stop));
+    public async Task End()
+    {
+        try { await backend.MakePrivateRequest(new GraphQlRequest(Stop)); }
+        catch (ResponseException error) { error.Log("Friends are still watched: {0}"); }
+    }
 
     sealed record WatchedData(Watched? me);
 

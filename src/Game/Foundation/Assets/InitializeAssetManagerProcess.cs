@@ -22,7 +22,7 @@ sealed class InitializeAssetManagerProcess(AssetManager assets, MediaFiles media
         try { await assets.Initialize(config, [], mediaUrl, "gin"); }
         catch (Exception error) when (error is XmlException or InvalidDataException or ArgumentException or HttpRequestException)
         {
-            Log.Warn(error.Message);
+            Log.Warn("failed to initialize AssetManager: " + error.Message);
             return false;
         }
         return true;

@@ -92,7 +92,11 @@ sealed class SceneService(
     /// </summary>
     public bool OpenByName(string? scene, bool addToHistory = true)
     {
-        if (!screens.Is(scene, SceneKind.OpensByName)) return false;
+        if (!screens.Is(scene, SceneKind.OpensByName))
+        {
+            Log.Warn("scene not handled " + scene);
+            return false;
+        }
         Load(scene, addToHistory);
         return true;
     }

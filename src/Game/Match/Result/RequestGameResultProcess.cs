@@ -57,7 +57,8 @@ sealed class RequestGameResultProcess(Changes changes, IEventStreamDispatcher ev
         {
             var result = await changes.Ask(
                 new GraphQlRequest(Query, new { competitionId, triggeredByWsMsg }),
-                (Answer answer) => answer.me?.gameOutcomes?.xpOutcome?.increments == null ? null : answer.me);
+                (Answer answer) => answer.me?.gameOutcomes?.xpOutcome?.increments == null ? null : answer.me,
+                name: $"Result of match {competitionId}");
             if (competitionId != null) known.Add(competitionId);
             events.Enqueue(new GameResultReadyAction(result, competitionId));
         }
