@@ -220,6 +220,13 @@ public sealed class WebRequestTests
     }
 
     [Fact]
+    public async Task What_anybody_may_read_can_do_without_encryption()
+    {
+        var request = new WebRequest("http://network.example") { MayBeUnencrypted = true };
+        Assert.True((await web.Send(request, TestContext.Current.CancellationToken)).Success);
+    }
+
+    [Fact]
     public void Joins_urls()
     {
         Assert.Equal("https://a/b?c=1&d=2",

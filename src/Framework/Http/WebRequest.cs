@@ -20,8 +20,10 @@ public sealed record WebRequest(string Url)
     /// <summary>The MD5 hash that the answer must have, in lowercase hexadecimal digits.</summary>
     public string? Md5Checksum { get; init; }
 
-    /// <summary>It says nothing about the player, so it may go to other machines without encryption.</summary>
-    public bool IsPublic { get; init; }
+    /// <summary>
+    /// Whether other machines may be reached without encryption. Anybody on the way can read the request and forge the answer.
+    /// </summary>
+    public bool MayBeUnencrypted { get; init; }
 
     /// <summary>For the whole call, including all retries and pauses.</summary>
     public TimeSpan Timeout { get; init; } = TimeSpan.FromMinutes(5);

@@ -149,7 +149,7 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
         }
         var url = isForm ? request.Url : UrlUtil.MakeUrl(request.Url, request.Parameters);
         var uri = new Uri(url);
-        if (uri.Scheme != Uri.UriSchemeHttps && (uri.Scheme != Uri.UriSchemeHttp || !uri.IsLoopback && !request.IsPublic))
+        if (uri.Scheme != Uri.UriSchemeHttps && (uri.Scheme != Uri.UriSchemeHttp || !uri.IsLoopback && !request.MayBeUnencrypted))
             throw new InvalidOperationException(
                 $"Only this machine is reached without encryption, not {uri.GetLeftPart(UriPartial.Authority)}");
         var message = new HttpRequestMessage(request.Method, uri) { Content = content };

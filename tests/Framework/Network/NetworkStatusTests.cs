@@ -13,13 +13,14 @@ public sealed class NetworkStatusTests
     public void Only_the_right_answer_means_online()
     {
         using var client = new Client();
+        client.Server.Fail(new(Probe) { Status = 200 });
         Listen(client);
-        client.Play(125);
-        Assert.Equal([60, 60], client.Wire.PausesOf(Probe));
+        client.Play(130);
+        Assert.Equal([5, 60, 60], client.Wire.PausesOf(Probe));
         client.Server.Fail(new(Probe) { Status = 200 });
         client.Server.Fail(new(Probe) { Status = 0 });
         client.Play(75);
-        Assert.Equal([(true, 0), (false, 180), (true, 190)], changes);
+        Assert.Equal([(false, 0), (true, 10), (false, 190), (true, 200)], changes);
     }
 
     /// <param name="isTold">If a cable was out for a moment, some systems don't tell that the network is back.</param>

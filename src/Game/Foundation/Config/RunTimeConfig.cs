@@ -28,7 +28,9 @@ sealed record RunTimeConfig
     public string environmentName = "";
     public string baseUrl = "", lobbyUrl = "", mediaUrl = "";
 
-    /// <summary>The page that answers 204 if the network can be reached: a full address, or a path on the server.</summary>
+    /// <summary>
+    /// The page that answers 204 if the network can be reached: a full address, with or without encryption, or a path on the server.
+    /// </summary>
     public string probeUrl = "";
 
     /// <summary>Whether the server is the one that comes with the program. Any other on this machine is named with its port.</summary>

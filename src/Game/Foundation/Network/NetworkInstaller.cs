@@ -26,12 +26,14 @@ static class NetworkInstaller
             "social/rest/gin/auth/v1", game.Resolve<ClientId>().Value, game.Resolve<ILocalStorage>().Get(IsTestAccount)));
         bindings.Single(game =>
         {
-            var probe = game.Resolve<RunTimeConfigService>().CurrentConfig.probeUrl;
-            var isWhole = probe == "" || probe.StartsWith("http", StringComparison.Ordinal);
-            return new NetworkStatusConfig(new(isWhole ? probe : Server(game) + probe)
+            var settings = game.Resolve<RunTimeConfigService>();
+            var probe = settings.CurrentConfig.probeUrl;
+            // Without a page the game stays offline, and the log says that there is a fault.
+            return new NetworkStatusConfig(new(probe == "" ? "" : settings.PageAt(probe))
             {
                 Method = HttpMethod.Get,
-                IsPublic = true,
+                // It says nothing about the player, and only the status of its answer counts.
+                MayBeUnencrypted = true,
                 Headers = new Dictionary<string, string> { ["Accept-Encoding"] = "", ["Accept"] = "" },
                 Timeout = TimeSpan.FromSeconds(15),
                 MaxRetries = 0,
