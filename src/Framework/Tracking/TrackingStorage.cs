@@ -52,6 +52,7 @@ sealed class TrackingStorage
 
     void Load(string text)
     {
+        // All are read before any is added, since a damaged one makes the others doubtful too.
         try { events.AddRange([.. JsonNode.Parse(text)!.AsArray().Select(record => record!.DeepClone().AsObject())]); }
         catch (Exception error) when (error is JsonException or InvalidOperationException or NullReferenceException)
         {

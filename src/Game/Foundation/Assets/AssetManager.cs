@@ -33,10 +33,12 @@ sealed class AssetManager(Stage stage, OwnAssets own, BundleLoader bundles, WebL
         AddRuntimeProperty("media", mediaUrl);
         var next = AssetConfig.Parse(configXml, xmlNamespace, properties, scopes.ToHashSet());
         web.MaxActiveRequests = next.MaxConnections;
+        // If one bundle is missing, there is no need to wait for the others.
         await foreach (var search in Task.WhenEach(next.Bundles.Select(bundle => bundles.Find(bundle, next)))) await search;
         config = next;
         files = next.Bundles.SelectMany(bundle => bundle.Files).Select(file => file.Id).ToHashSet();
         await Task.WhenAll(next.Bundles.Where(bundle => bundle.LoadStrategy == BundleLoadStrategy.preload).Select(Preload));
+        // All downloads share one queue, so those that nobody waits for come last.
         foreach (var bundle in next.Bundles)
             if (bundle.LoadStrategy == BundleLoadStrategy.async) Preload(bundle).Forget();
     }

@@ -121,8 +121,8 @@ enum SceneKind
 
 sealed record ScreenEntry(string Name, IScreen Screen, SceneKind Kind)
 {
-    /// <summary>The name under which its loading times are reported.</summary>
-    public string ReportedAs { get; init; } = Name;
+    /// <summary>The name under which its loading times are reported, if that is another.</summary>
+    public string? ReportedAs { get; init; }
 }
 
 /// <summary>All scenes and popups of the game by their names.</summary>
@@ -156,7 +156,7 @@ static class ScreenBindings
     /// <summary>Adds a scene or popup to the game.</summary>
     public static void Screen<TScreen>(this Bindings bindings, string name, SceneKind kind = SceneKind.Plain, string? reportedAs = null)
         where TScreen : IScreen, new() =>
-        bindings.Instance(new ScreenEntry(name, new TScreen(), kind) { ReportedAs = reportedAs ?? name });
+        bindings.Instance(new ScreenEntry(name, new TScreen(), kind) { ReportedAs = reportedAs });
 
     /// <summary>Hides a button whose scene or popup this version of the game doesn't have.</summary>
     public static T LeadsTo<T>(this T button, string screen) where T : Component => button.Hidden(!button.Stage.Scenes.Knows(screen));

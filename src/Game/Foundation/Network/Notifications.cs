@@ -13,7 +13,7 @@ sealed record PushesConnectedAction : Action, IMayGoUnheard;
 sealed class NotificationServiceAdapter(
     Lazy<INotificationService> notifications, IEnumerable<Push> pushes, Changes changes, IEventStreamDispatcher events)
 {
-    readonly Dictionary<string, Push> pushes = pushes.ToDictionary(push => push.Key);
+    readonly Dictionary<(string Key, bool IsType), Push> pushes = pushes.ToDictionary(push => (push.Key, push.IsType));
     IDisposable? subscription;
 
     public void Start() => subscription ??= Disposable.Combine(
@@ -47,7 +47,6 @@ sealed class NotificationServiceAdapter(
         changes.Hear();
         events.Enqueue(action);
 
-        Push? Find(string name, bool isType) =>
-            pushes.GetValueOrDefault(notification[name]?.ToString() ?? "") is { } push && push.IsType == isType ? push : null;
+        Push? Find(string name, bool isType) => pushes.GetValueOrDefault((notification[name]?.ToString() ?? "", isType));
     }
 }
