@@ -18,6 +18,10 @@ sealed class ShopService(
     static readonly Query<ShopData> Query = Document.Query<ShopData>("shop");
 
     readonly Reload reload = new();
+
+    /// <summary>Products that should have taken effect at once, and are among the player's things instead.</summary>
+    readonly HashSet<string> unused = [];
+
     List<ShopCategory> categories = [];
     TimerTask? renewal;
 
@@ -140,15 +144,20 @@ sealed class ShopService(
         {
             await Task.WhenAll(
                 item.autoConsumeItems.Where(name => item.AmountOf(name) != null).Select(name => server.ConsumeItem(name, purchase)));
+            unused.Remove(item.externalId);
             events.Enqueue(new AutoConsumeShopGoodsSuccessAction());
         }
         catch (PurchaseException error)
         {
+            unused.Add(item.externalId);
             events.Enqueue(fail(error.Message));
         }
         // The purchase counts all the same. What hasn't taken effect is among the player's things.
         catch (UnknownOutcomeException) { }
     }
+
+    /// <summary>Whether the last purchase of an item should have taken effect at once, and hasn't.</summary>
+    public bool IsUnused(ShopItem item) => unused.Contains(item.externalId);
 
     /// <summary>Reloads the catalogue after a purchase, because some items can be bought only once.</summary>
     public async Task UpdateAfterPurchase()

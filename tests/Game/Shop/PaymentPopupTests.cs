@@ -195,8 +195,9 @@ public sealed class PaymentPopupTests : IDisposable
         Assert.False(game.Popups.IsAnyVisible);
     }
 
-    [Fact]
-    public void What_the_shop_says_about_a_purchase_stays_true_whatever_the_player_looks_at_next()
+    [Theory]
+    [InlineData("accepted", "The clock is running. Go and play!"), InlineData("rejected", "You’ll find it among your things.")]
+    public void What_the_shop_says_about_a_purchase_stays_true_whatever_the_player_looks_at_next(string state, string text)
     {
         Price();
         game.Open(SceneNames.Shop).Test.Play(2);
@@ -204,10 +205,10 @@ public sealed class PaymentPopupTests : IDisposable
         game.Test.Tap("store.buy").Play(1);
         backend.Answer("store/purchase", """{"state": "accepted"}""");
         game.Test.Play(1);
-        backend.Answer("v3/consume", """[{"state": "accepted"}]""");
+        backend.Answer("v3/consume", $$"""[{"state": "{{state}}"}]""");
         game.Test.PlayUntil(() => game.Test.Stage.Scenes.Named("Toast") != null);
         game.Game.Resolve<LocalizationService>().Describe("tableunlock_100", 1);
         game.Test.Play(0.1);
-        Assert.Equal("The clock is running. Go and play!", game.Test.Stage.Scenes.Named("Toast")!.Find<Label>()!.Text);
+        Assert.Equal(text, game.Test.Stage.Scenes.Named("Toast")!.Find<Label>()!.Text);
     }
 }

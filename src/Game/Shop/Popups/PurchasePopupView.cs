@@ -193,7 +193,7 @@ sealed class PurchasePopupView
         panel.AddTitle("shopPopup.bought.title");
         if (Together(Topic.items).ToArray() is [var only]) panel.AddBody(texts.Describe(only.itemName, only.amount));
         else AddRows([.. Together(Topic.items).Chunk(2)], Item!.isShopOffer ? Item : null);
-        if (Item!.autoConsumeItems.Length > 0) panel.AddBody("shop.bought.atOnce");
+        if (Item!.autoConsumeItems.Length > 0) panel.AddBody(shop.IsUnused(Item) ? "shop.bought.unused" : "shop.bought.atOnce");
         panel.AddButton("shopPopup.bought.button").OnClick(popup.Close);
         panel.WriteOnce(texts);
         panel.AskAgain();
