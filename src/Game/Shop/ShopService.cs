@@ -101,12 +101,17 @@ sealed class ShopService(
         }
     }
 
-    async Task Get(IReadOnlyList<SoftCurrencyShopItem> items, bool consume)
+    async Task Get(IReadOnlyList<SoftCurrencyShopItem> items, bool consume) => await Finish(await server.Purchase(items, consume));
+
+    /// <summary>Uses up what takes effect at once, and reloads the catalogue, before everybody hears of the purchase.</summary>
+    async Task Finish(List<ShopPurchaseResult> results)
     {
-        var results = await Pay(items, consume);
-        foreach (var item in items)
+        foreach (var item in results.Select(result => result.shopItem))
+        {
+            marketing.Track("Client_Purchase", new() { ["product_id"] = item.externalId });
             await UseUp(item, $"{Guid.NewGuid()}",
                 error => new SoftCurrencyPurchaseErrorAction(error, PurchaseErrorSource.AutoConsumeError) { item = item });
+        }
         await UpdateAfterPurchase();
         events.Enqueue(new SoftCurrencyPurchaseSuccessAction(results));
     }
@@ -125,15 +130,11 @@ sealed class ShopService(
     }
 
     /// <summary>
-    /// The purchase alone, for callers that have checked <see cref="HasFunds"/> and tell the player themselves how it ends.
+    /// For callers that have checked <see cref="HasFunds"/> and tell the player themselves how it ends. They don't wait for the catalogue.
     /// </summary>
     /// <exception cref="PurchaseException"/>
-    public async Task<List<ShopPurchaseResult>> Pay(IReadOnlyList<SoftCurrencyShopItem> items, bool consume)
-    {
-        var results = await server.Purchase(items, consume);
-        foreach (var item in items) marketing.Track("Client_Purchase", new() { ["product_id"] = item.externalId });
-        return results;
-    }
+    public async Task Pay(IReadOnlyList<SoftCurrencyShopItem> items, bool consume) =>
+        Finish(await server.Purchase(items, consume)).Forget();
 
     /// <summary>Uses up the goods of a purchase that take effect at once.</summary>
     /// <param name="purchase">The purchase's id. The server uses up its goods only once, however often it is asked.</param>
