@@ -40,6 +40,7 @@ sealed class ShopService(
     public async Task RequestStoreProducts(List<ShopCategory> list)
     {
         categories = list;
+        if (!list.Exists(category => category.shopPackages.Count > 0)) Log.Warn("UserData: No ShopPackages");
         var prices = await store.RequestProducts(
             from package in list.SelectMany(category => category.shopPackages)
             from purchasable in package.purchasables

@@ -21,14 +21,18 @@ sealed class SoftCurrencyShop(Changes changes)
     async Task<List<ShopPurchaseResult>> Buy(IReadOnlyList<SoftCurrencyShopItem> items, bool consume)
     {
         if (items.Count == 0) throw new PurchaseException("No Product found to purchase");
-        var answers = await Call<PurchaseResponse>("v4/purchase",
+        var answers = await Call<PurchaseResponse>("v4/purchase", "SoftPurchaseError:",
             items.Select(item => new { productId = item.externalId, consume = consume ? "True" : "False" }));
         if (answers.Find(answer => answer.state != Accepted) is { } refused)
-            throw new PurchaseException(
-                $"SoftPurchaseFailed: {refused.state} {(refused.goodsUpdates is [var good, ..] ? good.item.name : "no goods")}");
-        if (answers.Count != items.Count)
-            throw new PurchaseException($"SoftPurchaseFailed: {answers.Count} answers for {items.Count} products");
+            throw Failed($"{refused.state} {(refused.goodsUpdates is [var good, ..] ? good.item.name : "no goods")}");
+        if (answers.Count != items.Count) throw Failed($"{answers.Count} answers for {items.Count} products");
         return [.. items.Zip(answers, (item, answer) => new ShopPurchaseResult(item, answer))];
+
+        static PurchaseException Failed(string reason)
+        {
+            Log.Warn($"SoftPurchaseFailed: {reason}");
+            return new($"SoftPurchaseFailed: {reason}");
+        }
     }
 
     /// <param name="purchase">The purchase that brought the item. Each purchase uses up its own.</param>
@@ -38,14 +42,16 @@ sealed class SoftCurrencyShop(Changes changes)
         try
         {
             var id = purchase == null ? null : $"{purchase}-{name}";
-            if (await Call<ConsumeResponse>("v3/consume", new[] { new { name, amount = 1 } }, id) is not [{ state: Accepted }, ..])
+            if (await Call<ConsumeResponse>("v3/consume", "Effect consume failed, message:", new[] { new { name, amount = 1 } }, id)
+                is not [{ state: Accepted }, ..])
                 throw new PurchaseException("effect consume failed");
         }
         // A purchase that is delivered again after hours has used up its item before.
         catch (ForgottenAnswerException) { }
     });
 
-    async Task<List<T>> Call<T>(string path, object body, string? id = null)
+    /// <param name="failure">How the report of a failure begins.</param>
+    async Task<List<T>> Call<T>(string path, string failure, object body, string? id = null)
     {
         try
         {
@@ -56,7 +62,7 @@ sealed class SoftCurrencyShop(Changes changes)
         catch (Exception error) when (error is ResponseException or JsonException)
         {
             error.Log($"{path}: {{0}}");
-            throw new PurchaseException($"SoftPurchaseError: {error.Message} {(error as ResponseException)?.Response}");
+            throw new PurchaseException($"{failure} {error.Message} {(error as ResponseException)?.Response}");
         }
     }
 

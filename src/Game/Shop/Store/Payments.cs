@@ -53,11 +53,14 @@ sealed class Payments(IStoreService store, ShopService shop, Stage stage, IEvent
     Task<Purchase>? FindBooked(string productId) => receipts.FirstOrDefault(receipt =>
         !receipt.Value.IsCompleted && receipt.Key.IsCompletedSuccessfully && receipt.Key.Result.productId == productId).Key;
 
-    void Tell(StoreException error, PurchaseErrorSource source, string? productId) => events.Enqueue(
-        new HardCurrencyPurchaseErrorAction(error.Message, source)
+    void Tell(StoreException error, PurchaseErrorSource source, string? productId)
+    {
+        Log.Warn($"OnPurchaseError {error.Message}: {error.Purchase?.ToString() ?? productId}");
+        events.Enqueue(new HardCurrencyPurchaseErrorAction(error.Message, source)
         {
             errorCode = error.Message, productId = productId, purchase = error.Purchase,
         });
+    }
 
     /// <summary>Hands out purchases that were paid for earlier and never arrived.</summary>
     public void Deliver()
