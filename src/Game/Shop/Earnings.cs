@@ -2,7 +2,8 @@ namespace GinRummy.Game;
 
 /// <summary>Makes the player's counters go up when the chips and gems land there, not when the server books them.</summary>
 /// <param name="find">Finds the place that another item flies to, by the name of that place in the bottom bar.</param>
-sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find)
+/// <param name="isQuiet">Only chips and gems can be heard when they land.</param>
+sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find, bool isQuiet = false)
 {
     const int MostCoins = 10, MostThings = 3;
     const float Pause = 0.2f;
@@ -13,9 +14,9 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find)
 
     int arriving;
 
-    public static Earnings In(TopMenuBarView bar, BottomNavigationPresenter destinations) =>
+    public static Earnings In(TopMenuBarView bar, BottomNavigationPresenter destinations, bool isQuiet = false) =>
         new(bar.Counters[CurrencyType.Chips], bar.Counters[CurrencyType.Gems],
-            place => destinations.GetItemObject(place) ?? destinations.GetItemObject("inventory") ?? bar.Start);
+            place => destinations.GetItemObject(place) ?? destinations.GetItemObject("inventory") ?? bar.Start, isQuiet);
 
     /// <summary>
     /// For popups, which cover the screen's own counters and its bottom bar. Most have no bar themselves, and show signs of its places.
@@ -163,7 +164,7 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find)
         }
 
         Task Store(Reward good, string picture, string place) => from.Object.Stage.Pictures.Has(picture)
-            ? from.Fly(find(place), picture, (int)Math.Min(good.amount, MostThings), "card-take")
+            ? from.Fly(find(place), picture, (int)Math.Min(good.amount, MostThings), isQuiet ? null : "card-take")
             : Task.CompletedTask;
     }
 

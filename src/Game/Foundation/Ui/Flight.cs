@@ -10,6 +10,7 @@ static class Flight
     /// Makes a handful of things fly from where they were won to where they belong, such as coins to the player's counter. Completes when
     /// the first one lands; the others follow right after it.
     /// </summary>
+    /// <param name="sound">What they sound like when they land. Without it, they slip in quietly.</param>
     public static Task Fly(this IPlaced from, IPlaced to, string picture, int count = 8, string? sound = null)
     {
         // A present may turn out to be empty.
@@ -29,7 +30,8 @@ static class Flight
             flights[i] = item.FlyTo(to, Way).After(Burst + i * Gap).Ease(Easing.InCubic).Then(() =>
             {
                 item.Object.Destroy();
-                if (sound != null) to.PlaySound(sound);
+                if (sound == null) return;
+                to.PlaySound(sound);
                 to.Object.Scale = new(1.12f);
                 to.ScaleTo(1, 0.15f);
             }).Task;

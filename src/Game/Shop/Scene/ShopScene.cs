@@ -35,7 +35,8 @@ sealed class ShopScene : SceneScreen<ShopView>
         bindings.AddBottomBar("shop");
         bindings.AddNotchHelper<ShopView>(view => view.List);
         bindings.Single<ShopContent>();
-        bindings.Single(screen => Earnings.In(screen.Resolve<TopMenuBarView>(), screen.Resolve<BottomNavigationPresenter>()));
+        bindings.Single(screen =>
+            Earnings.In(screen.Resolve<TopMenuBarView>(), screen.Resolve<BottomNavigationPresenter>(), isQuiet: true));
     }
 }
 
