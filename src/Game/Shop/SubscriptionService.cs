@@ -88,7 +88,7 @@ sealed class SubscriptionService(IServerTimeService serverTime, TimerService tim
     {
         texts.SetLocaleData(LocaleDataKeys.ActiveSubscription, Active?.config?.id);
         texts.SetLocaleData(LocaleDataKeys.IsVipUser, Active != null);
-        foreach (var feature in SubscriptionFeature.All)
+        foreach (var feature in SubscriptionFeature.All.Union(Available.SelectMany(subscription => subscription.features)))
             texts.SetLocaleData(string.Format(LocaleDataKeys.SubscriptionFeature, feature), IsActive(feature));
     }
 

@@ -192,7 +192,10 @@ public sealed class PaymentPopupTests : IDisposable
         game.Test.Play(25);
         Assert.False(game.Popups.IsAnyVisible);
         Tap(SceneNames.Shop, "$2.00");
-        Assert.False(game.Popups.IsAnyVisible);
+        // They can still read what it brings.
+        var texts = game.Test.Stage.Scenes[PopupNames.Subscription]!.Canvas.All<Label>(inactiveToo: false).Select(label => label.Text);
+        Assert.Contains("VIP", texts);
+        Assert.DoesNotContain("$2.00", texts);
     }
 
     [Theory]

@@ -92,6 +92,9 @@ sealed class SubscriptionPopupView
         panel.WriteOnce(texts);
     }
 
+    /// <summary>Players who can't buy it now only read what it brings.</summary>
+    public void HidePrice() => buy.Hidden();
+
     /// <summary>Keeps the popup open until the purchase is over.</summary>
     public void SetBusy()
     {
@@ -117,9 +120,15 @@ sealed class OfferSubscriptionCommand(
         var offered = subscriptions.FindOffer(id);
         texts.SetLocaleData(LocaleDataKeys.SubscriptionIsRenewal, isRenewal);
         var item = shop.shopConfig.GetShopItem(offered?.productId);
+        if (offered != null && item == null)
+        {
+            Log.Error($"The requested subscription was not found in the shop packages: {offered.productId}");
+            offered = null;
+        }
         texts.Describe(offered, item);
         view.Offer(item, isRenewal,
             SubscriptionFeature.All.Where(feature => offered?.features.Contains(feature) != false), styles, assets, texts);
+        if (offered?.isPurchasable == false && subscriptions.Expired == null) view.HidePrice();
         subscriptions.ClearExpiredSubscription();
         if (isRenewal) Refresh().Forget();
     }

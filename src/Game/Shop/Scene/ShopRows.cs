@@ -148,7 +148,6 @@ sealed class ShopSubscriptionRow(ShopView view, StyleService styles, Localizatio
             title.Text = texts.Say(texts.HasContent(name) ? name : "shop.subscription.title");
             note.Text = texts.Say(
                 tile.isActive ? "shop.subscription.active" : isAlone ? "shop.subscription.infoText" : "shop.subscription.note");
-            node.Interactable = tile.isAvailable;
             node.Opacity = tile.isAvailable || tile.isActive ? 1 : 0.5f;
             price.Show(tile, texts);
             price.Object.Active = !tile.isActive;
