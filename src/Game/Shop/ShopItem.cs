@@ -28,7 +28,7 @@ abstract class ShopItem
     /// <summary>How it flies to the player after the purchase.</summary>
     public AnimationStyle flight = new();
 
-    /// <summary>Items with the same id count down together, to the end of the first one in the catalogue. Offers never do.</summary>
+    /// <summary>Items with the same id count down together, to the end of the first one in the shop. Offers never do.</summary>
     public string? timerId;
 
     /// <summary>The shop shows its name as the title, and the amount separately.</summary>
@@ -43,6 +43,9 @@ abstract class ShopItem
 
     /// <summary>Items that are used up as soon as they are bought.</summary>
     public string[] autoConsumeItems = [];
+
+    /// <summary>The box that is sold, which is opened at once. Boxes that come with other things wait at home.</summary>
+    public string? Box => shopGoods is [{ itemName: var only }] && SuitcaseUtil.IsSuitcase(only) ? only : null;
 
     /// <summary>What the player keeps after the purchase.</summary>
     public IEnumerable<ShopPurchasableGoods> KeptGoods => shopGoods.Where(good => !autoConsumeItems.Contains(good.itemName));

@@ -149,8 +149,8 @@ sealed class PurchaseDoneCommand(PurchasePopupView view, Popup popup, UpdateInbo
         if (!view.IsShownBelow(state))
         {
             inbox.Execute().Forget();
-            if (view.Item?.shopGoods is [{ itemName: var only }] && SuitcaseUtil.IsSuitcase(only)) box = only;
-            else await view.Celebrate();
+            box = view.Item?.Box;
+            if (box == null) await view.Celebrate();
             if (tells && box == null && view.Topic.lack == null && popup.IsOpen && !(view.SellsBoosters && IsBeforeMatch(state)))
             {
                 view.TellBought();

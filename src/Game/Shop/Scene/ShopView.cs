@@ -174,7 +174,7 @@ sealed class ShopView
             var news = shop.IsUnused(item) ? "shop.bought.unused" : $"shop.bought.{first}";
             if (texts.HasContent(news)) canvas.Tell(texts.Say(news));
             else if (item.autoConsumeItems.Length > 0) canvas.Tell(texts.Say("shop.bought.atOnce"));
-            if (SuitcaseUtil.IsSuitcase(first)) events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.Purchase, [first]));
+            if (item.Box is { } box) events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.Purchase, [box]));
             else await Empty(tile, from => earnings.Value.CollectBought(from, [item], pictures.Of));
         }
         ReleaseAfter(productId);
