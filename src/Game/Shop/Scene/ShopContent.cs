@@ -64,18 +64,24 @@ sealed class ShopContent(ShopService shop, SubscriptionService subscriptions, Ac
         // Items of one package are shown together. Subscriptions are sold even if their items are hidden.
         var items = shop.shopConfig.Items
             .Where(item => item.shopSection == section && (item.displayInShop || subscriptions.ItemsIn(shop.shopConfig).Contains(item)))
-            .GroupBy(item => item.packageName).SelectMany(package => package).Select(Sold).ToList();
-        if (section == ShopSection.Offer) return items.Select(offer => new ShopRow(section, ShopRowKind.Offer, offer));
-        var rows = presents.Concat(items.Where(tile => tile.subscription == null)).Chunk(PerRow)
-            .Select(tiles => new ShopRow(section, ShopRowKind.Tiles, tiles))
-            .Concat(items.Where(tile => tile.subscription != null).Chunk(2)
-                .Select(tiles => new ShopRow(section, ShopRowKind.Subscriptions, tiles))).ToList();
-        return rows.Count == 0 ? [] : rows.Prepend(new(section, ShopRowKind.Header));
+            .GroupBy(item => (item is SoftCurrencyShopItem, item.packageName)).SelectMany(package => package).Select(Sold).ToList();
+        if (section == ShopSection.Offer)
+            return [.. InRows(ShopRowKind.Tiles, PerRow, presents), .. InRows(ShopRowKind.Offer, 1, items)];
+        ShopRow[] rows =
+        [
+            .. InRows(ShopRowKind.Tiles, PerRow, presents.Concat(items.Where(tile => tile.subscription == null))),
+            .. InRows(ShopRowKind.Subscriptions, 2, items.Where(tile => tile.subscription != null)),
+        ];
+        return rows.Length == 0 ? [] : rows.Prepend(new(section, ShopRowKind.Header));
+
+        IEnumerable<ShopRow> InRows(ShopRowKind kind, int length, IEnumerable<ShopTileModel> tiles) =>
+            tiles.Chunk(length).Select(row => new ShopRow(section, kind, row));
     }
 
     ShopTileModel Sold(ShopItem item)
     {
-        var first = item.timerId == null ? item : shop.shopConfig.Items.First(other => other.timerId == item.timerId);
+        var first = item.timerId == null ? item : shop.shopConfig.Items.FirstOrDefault(
+            other => other.timerId == item.timerId && other is { displayInShop: true, endTimestamp: > 0 }, item);
         var tile = new ShopTileModel(item.externalId)
         {
             item = item, endTs = first.endTimestamp, countdown = CountdownOf(item.isShopOffer ? item.name : item.timerId ?? item.shopSection),

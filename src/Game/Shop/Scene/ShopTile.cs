@@ -75,7 +75,9 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         var picture = tile.item?.iconId ?? styles.GetItemStyle(tile.id)?.goods.Find(good => good.name == first)?.icon;
         assets.Show(Picture, string.IsNullOrEmpty(picture) ? assets.PictureOf(first) : picture, first).Forget();
         if (tile.item is { } sold) texts.Describe(sold);
-        else texts.SetLocaleData((LocaleDataKeys.ShopItemName, tile.id), (LocaleDataKeys.ShopItemAmount, goods.Sum(good => good.amount)));
+        else
+            texts.SetLocaleData(
+                (LocaleDataKeys.ShopItemName, tile.id), (LocaleDataKeys.ShopItemAmount, goods.FirstOrDefault()?.amount ?? 0));
         // Several things only have their pictures here, since their names don't fit.
         var amount = tile.item == null && texts.Say("shop.item.free.header") is { Length: > 0 } own ? own
             : goods is not [var only] ? string.Join(' ', goods.Select(good => RewardPictures.SignOf(good.name).Write()))
