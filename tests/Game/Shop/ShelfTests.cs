@@ -126,16 +126,18 @@ public sealed class ShelfTests : IDisposable
     [Fact]
     public void Whoever_waits_in_the_shop_for_a_present_can_take_it_as_soon_as_it_is_there()
     {
-        game.Game.Resolve<StyleService>().SetStyles(new() { shopTiles = [new() { name = "common", section = "FREE" }] });
-        game.Game.Resolve<ActivityBonusService>().SetBonusData([new()
+        string[] types = ["common", ActivityBonusTypes.Subscription];
+        game.Game.Resolve<StyleService>().SetStyles(
+            new() { shopTiles = [.. types.Select(type => new ShopItemStyle { name = type, section = "FREE" })] });
+        game.Game.Resolve<ActivityBonusService>().SetBonusData([.. types.Select(type => new ActivityBonus
         {
-            type = "common", rewards = [new("chips", 5)], interactable = true,
+            type = type, rewards = [new("chips", 5)], interactable = type == "common",
             nextClaimingTs = game.Test.Time.GetUtcNow().ToUnixTimeSeconds() + 60,
-        }]);
+        })]);
         Sell((ShopSection.SoftCurrency, Product("handful", "chips")));
-        Assert.Equal(["5", "<sprite=16> 0:58"], Texts[^2..]);
+        Assert.Equal(["5", "<sprite=16> 0:58", "5", "VIP only", "<sprite=16> 0:58"], Texts[^5..]);
         game.Test.Play(60);
-        Assert.Equal(["5", "Take it"], Texts[^2..]);
+        Assert.Equal(["5", "Take it", "5", "VIP only"], Texts[^4..]);
     }
 
     [Fact]

@@ -94,12 +94,15 @@ sealed class ShopContent(ShopService shop, SubscriptionService subscriptions, Ac
         return tile;
     }
 
-    ShopTileModel Present(ActivityBonus bonus) =>
-        new(bonus.type)
+    ShopTileModel Present(ActivityBonus bonus)
+    {
+        var isLocked = bonuses.IsLocked(bonus);
+        return new(bonus.type)
         {
-            bonus = bonus, endTs = bonus.nextClaimingTs, countdown = CountdownOf(bonus.type), isAvailable = bonuses.IsCollectable(bonus),
-            isLocked = bonuses.IsLocked(bonus)
+            bonus = bonus, endTs = isLocked && bonuses.IsPastCollectTime(bonus) ? 0 : bonus.nextClaimingTs,
+            countdown = CountdownOf(bonus.type), isAvailable = bonuses.IsCollectable(bonus), isLocked = isLocked,
         };
+    }
 
     static string CountdownOf(string name) => string.Format(LocaleDataKeys.ShopCountdown, name);
 }

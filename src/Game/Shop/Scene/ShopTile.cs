@@ -26,7 +26,7 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
     public static bool HasBonus(ShopTileModel tile) => tile.item is { percentFree: > 0 } or { offerAmount: > 0 };
 
     static bool IsNamed(ShopTileModel tile) => tile.item is { useName: true };
-    static bool IsLimited(ShopTileModel tile) => tile is { item: not null, endTs: > 0 };
+    static bool IsLimited(ShopTileModel tile) => tile is { endTs: > 0 } and ({ item: not null } or { isLocked: true });
 
     protected override void Created()
     {
@@ -45,7 +45,11 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         price = new(face);
         back = face.AddCountdown().At(Corner.Bottom, 0, 14);
         ends = face.AddCountdown().At(Corner.Bottom, 0, Foot + 2);
-        ends.Finished.AddListener(() => (button.Interactable, face.Opacity) = (false, 0.5f));
+        ends.Finished.AddListener(() =>
+        {
+            if (Model!.isLocked) ends.Show(null);
+            else (button.Interactable, face.Opacity) = (false, 0.5f);
+        });
         ribbon = face.AddRibbon("", Tone.Alert);
         ribbon.Object.Parent!.At(Corner.TopLeft, -5, 10);
         // While it can't be tapped, the tile counts down or fades, but keeps its colours.
@@ -99,7 +103,7 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         back.Show(isWaiting ? tile.endTs : null);
         button.Interactable = tile.IsLit || tile.isLocked;
         face.Opacity = button.Interactable || isWaiting ? 1 : 0.5f;
-        ends.Show(tile.item != null ? tile.endTs : null);
+        ends.Show(IsLimited(tile) ? tile.endTs : null);
 
         static void Write(Label label, string text)
         {
