@@ -65,19 +65,24 @@ static class ShopTexts
     }
 
     /// <summary>An amount of something, with a small picture before it.</summary>
-    public static string DescribeWithSprite(this LocalizationService texts, string item, long amount, string text = "shop.item.short")
+    /// <param name="icon">The picture, if it isn't the usual one.</param>
+    public static string DescribeWithSprite(
+        this LocalizationService texts, string item, long amount, string text = "shop.item.short", string? icon = null)
     {
         var description = texts.Describe(item, amount, text);
+        var sign = RewardPictures.SignOf(Unmarked(item));
         // Some names bring a picture of their own.
         if (!description.StartsWith("<sprite", StringComparison.Ordinal))
-            description = $"{RewardPictures.SignOf(Unmarked(item)).Write()} {description}";
+            description = $"{(icon == null ? sign.Write() : $"<sprite={icon}|{TextSprites.PictureOf(sign)}>")} {description}";
         // Lines only break between items, never inside one.
         return description.Replace(' ', '\u00A0');
     }
 
     /// <param name="text">The text for each of them.</param>
-    public static string DescribeGoods(this LocalizationService texts, ShopItem item, string text = "shop.offer.good.amount") =>
-        string.Join("   ", item.shopGoods.Select(good => texts.DescribeWithSprite(good.itemName, good.amount, text)));
+    /// <param name="styles">Has pictures for some of them.</param>
+    public static string DescribeGoods(
+        this LocalizationService texts, ShopItem item, StyleService styles, string text = "shop.offer.good.amount") => string.Join("   ",
+            item.shopGoods.Select(good => texts.DescribeWithSprite(good.itemName, good.amount, text, styles.IconOf(good, item))));
 
     /// <summary>What a package is called that was just described: its own name, or what is in it.</summary>
     public static string NameOf(this LocalizationService texts, ShopItem item)

@@ -229,7 +229,7 @@ sealed class ShopOfferPanel
         if (byDay is { Others: [] }) days.AddDays(byDay, assets.IconOf(byDay), days.Width, texts);
         goods.Text = byDay switch
         {
-            null => texts.DescribeGoods(item, GoodKey),
+            null => texts.DescribeGoods(item, styles, GoodKey),
             { Others: [] } => "",
             _ => texts.DescribeDays(byDay, GoodKey),
         };
