@@ -65,10 +65,10 @@ sealed class PurchasePopupView
         texts.Describe(item);
         texts.DescribeBox(item.shopGoods[0].itemName, state.rewardsInfo ?? []);
         AddPicture(item);
+        if ((item.isShopOffer ? styles.HighlightOf(item) : item.amountIconUrl) is { Length: > 0 } second)
+            picture!.Object.Add<Image>("Highlight").Size(96, 96).At(Corner.Bottom, 112, 0).Show(second);
         if (item.isShopOffer)
         {
-            if (styles.HighlightOf(item) is { Length: > 0 } best)
-                picture!.Object.Add<Image>("Highlight").Size(96, 96).At(Corner.Bottom, 112, 0).Show(best);
             panel.AddTitle("shop.offer.title");
             if (DailyGoods.Of(item, shop.dailyPresents) is { } days)
             {
@@ -85,6 +85,7 @@ sealed class PurchasePopupView
             panel.AddTitle(texts.NameOf(item));
             var note = $"shopPopup.note.{item.shopSection}";
             if (texts.HasContent(note)) panel.AddBody(note);
+            else if (SuitcaseUtil.IsSuitcase(item.shopGoods[0].itemName)) panel.AddBody("shopPopup.box");
             if (item.useName) AddRows([[.. item.shopGoods]], null);
         }
         if (item.autoConsumeItems.Length > 0) panel.AddBody("shopPopup.atOnce");
