@@ -26,8 +26,10 @@ sealed class ShopConfig
     {
         var config = new ShopConfig { shopSections = [.. categories.Select(category => category.category)] };
         foreach (var package in categories.SelectMany(category => category.shopPackages))
-            foreach (var purchasable in package.purchasables.Select(Whole).Where(one => one.shopGoods.Count > 0))
-                if (purchasable.billing?.currency == HardCurrencyShopItem.Currency || prices.ContainsKey(purchasable.productId))
+            foreach (var purchasable in package.purchasables.Select(Whole))
+                if (purchasable.shopGoods.Count == 0)
+                    Log.Warn($"Offer {purchasable.productId} has no goods defined. It is getting skipped");
+                else if (purchasable.billing?.currency == HardCurrencyShopItem.Currency || prices.ContainsKey(purchasable.productId))
                     config.hardCurrencyShopItems.Add(
                         HardCurrencyShopItem.From(purchasable, package, prices.GetValueOrDefault(purchasable.productId)));
                 else config.softCurrencyShopItems.Add(SoftCurrencyShopItem.From(purchasable, package));

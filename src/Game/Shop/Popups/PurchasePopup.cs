@@ -31,7 +31,7 @@ sealed class ShowPurchaseTopicCommand(PurchasePopupView view, Popup popup, Purch
             return;
         }
         view.Show(state, topic);
-        report.Tell("Open_Popup");
+        if (view.Item?.isShopOffer == true) report.Tell("Open_Popup");
         if (topic.isDecided) view.Buy();
     }
 

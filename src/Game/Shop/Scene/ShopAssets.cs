@@ -17,13 +17,18 @@ sealed class ShopAssets(IAssetManager assets, RewardPictures pictures, ITracking
 
     public string IconOf(DailyGoods goods) => goods.IconIn(pictures);
 
-    /// <summary>Null: this version of the game doesn't have it.</summary>
-    public async Task<ViewTemplate?> FindTemplate(string name)
+    /// <summary>What a tile is built on. Null: this version of the game doesn't have it.</summary>
+    public Task<ViewTemplate?> FindTemplate(string name) => Find(name, "UpdateList");
+
+    /// <inheritdoc cref="FindTemplate"/>
+    public Task<ViewTemplate?> FindOfferTemplate(string name) => Find(name, "AddShopOfferItem");
+
+    async Task<ViewTemplate?> Find(string name, string step)
     {
         try { return await assets.Get<ViewTemplate>(name); }
         catch (Exception error)
         {
-            Report("AddShopOfferItem", name, error);
+            Report(step, name, error);
             return null;
         }
     }

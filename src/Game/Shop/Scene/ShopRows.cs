@@ -192,7 +192,7 @@ sealed class ShopOfferPanel
     public ShopOfferPanel(SceneObject parent, float width, ShopAssets assets, System.Action buy)
     {
         panel = parent.Add<Image>("Panel").Show(Look.Offer).Size(width, Height).At(Corner.Bottom).Object;
-        template = panel.Add("Own panel").Fill().Attach(new TemplatePlace(assets.FindTemplate));
+        template = panel.Add("Own panel").Fill().Attach(new TemplatePlace(assets.FindOfferTemplate));
         Picture = panel.Add<Image>("Picture").Size(148, 148).At(Corner.Left, 14);
         days = panel.Add("Days").Size(width - 192, DailyGoodsTexts.Height).At(Corner.TopLeft, 176, -46);
         title = panel.AddText("", Look.Heading, Corner.Left).Fill(176, 16, 16, 132);
