@@ -56,14 +56,12 @@ static class DailyGoodsTexts
         }
     }
 
-    /// <summary>What each day brings, in a line of text, and then what else there is.</summary>
-    /// <param name="text">The text for each other thing.</param>
-    public static string DescribeDays(this LocalizationService texts, DailyGoods goods, string text = "shop.offer.good.amount")
+    /// <summary>What each day brings, in a line of text.</summary>
+    public static string DescribeDays(this LocalizationService texts, DailyGoods goods)
     {
         string[] amounts = [.. goods.Days.Select(day => texts.LocalizeNumber(day.amount, 3))];
         if (amounts.Length > MostDays) amounts = [.. amounts[..(MostDays - 1)], "…", amounts[^1]];
-        var days = texts.DescribeWithSprite(goods.Days[0].name, goods.Days[0].amount).Split('\u00A0')[0] + "\u00A0"
+        return texts.DescribeWithSprite(goods.Days[0].name, goods.Days[0].amount).Split('\u00A0')[0] + "\u00A0"
             + string.Join(" · ", amounts);
-        return string.Join("   ", [days, .. goods.Others.Select(good => texts.DescribeWithSprite(good.itemName, good.amount, text))]);
     }
 }

@@ -70,19 +70,24 @@ static class ShopTexts
         this LocalizationService texts, string item, long amount, string text = "shop.item.short", string? icon = null)
     {
         var description = texts.Describe(item, amount, text);
-        var sign = RewardPictures.SignOf(Unmarked(item));
         // Some names bring a picture of their own.
         if (!description.StartsWith("<sprite", StringComparison.Ordinal))
-            description = $"{(icon == null ? sign.Write() : $"<sprite={icon}|{TextSprites.PictureOf(sign)}>")} {description}";
+            description = $"{RewardPictures.SignOf(Unmarked(item)).Write(icon)} {description}";
         // Lines only break between items, never inside one.
         return description.Replace(' ', '\u00A0');
     }
 
+    /// <summary>All that is in an offer, in a line of text.</summary>
+    /// <param name="byDay">What of it comes day by day, if anything.</param>
+    /// <param name="styles">Has pictures for some of the goods.</param>
     /// <param name="text">The text for each of them.</param>
-    /// <param name="styles">Has pictures for some of them.</param>
     public static string DescribeGoods(
-        this LocalizationService texts, ShopItem item, StyleService styles, string text = "shop.offer.good.amount") => string.Join("   ",
-            item.shopGoods.Select(good => texts.DescribeWithSprite(good.itemName, good.amount, text, styles.IconOf(good, item))));
+        this LocalizationService texts, ShopItem offer, DailyGoods? byDay, StyleService styles, string text = "shop.offer.good.amount")
+    {
+        var goods = (byDay?.Others ?? offer.shopGoods.AsEnumerable())
+            .Select(good => texts.DescribeWithSprite(good.itemName, good.amount, text, styles.IconOf(good, offer)));
+        return string.Join("   ", byDay == null ? goods : goods.Prepend(texts.DescribeDays(byDay)));
+    }
 
     /// <summary>What a package is called that was just described: its own name, or what is in it.</summary>
     public static string NameOf(this LocalizationService texts, ShopItem item)

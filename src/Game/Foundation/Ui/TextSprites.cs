@@ -21,5 +21,7 @@ static class TextSprites
     public static string PictureOf(TextSpriteTypes sprite) => Pictures[(int)sprite];
 
     /// <summary>The tag that inserts the picture into a text.</summary>
-    public static string Write(this TextSpriteTypes sprite) => $"<sprite={(int)sprite}>";
+    /// <param name="icon">Another picture, which this one stands in for if the game doesn't have it.</param>
+    public static string Write(this TextSpriteTypes sprite, string? icon = null) =>
+        icon == null ? $"<sprite={(int)sprite}>" : $"<sprite={icon}|{PictureOf(sprite)}>";
 }

@@ -227,12 +227,7 @@ sealed class ShopOfferPanel
         var byDay = DailyGoods.Of(item, shop.dailyPresents);
         // If there are other things in the package, a text has room for them.
         if (byDay is { Others: [] }) days.AddDays(byDay, assets.IconOf(byDay), days.Width, texts);
-        goods.Text = byDay switch
-        {
-            null => texts.DescribeGoods(item, styles, GoodKey),
-            { Others: [] } => "",
-            _ => texts.DescribeDays(byDay, GoodKey),
-        };
+        goods.Text = byDay is { Others: [] } ? "" : texts.DescribeGoods(item, byDay, styles, GoodKey);
         price.Show(tile, texts, styles.PriceSignOf(item));
         panel.Interactable = tile.IsLit;
         panel.Opacity = tile.IsLit ? 1 : 0.5f;
