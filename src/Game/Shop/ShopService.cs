@@ -142,11 +142,11 @@ sealed class ShopService(
     public async Task UseUp(ShopItem item, string purchase, Func<string, Action> fail)
     {
         if (item.autoConsumeItems.Length == 0) return;
+        unused.Remove(item.externalId);
         try
         {
             await Task.WhenAll(
                 item.autoConsumeItems.Where(name => item.AmountOf(name) != null).Select(name => server.ConsumeItem(name, purchase)));
-            unused.Remove(item.externalId);
             events.Enqueue(new AutoConsumeShopGoodsSuccessAction());
         }
         catch (PurchaseException error)
