@@ -65,7 +65,7 @@ sealed class PurchasePopupView
         texts.Describe(item);
         texts.DescribeBox(item.shopGoods[0].itemName, state.rewardsInfo ?? []);
         AddPicture(item);
-        if ((item.isShopOffer ? styles.HighlightOf(item) : item.amountIconUrl) is { Length: > 0 } second)
+        if ((item.isShopOffer ? styles.HighlightOf(item) : item.amountIconUrl) is { } second && canvas.Stage.Pictures.Has(second))
             picture!.Object.Add<Image>("Highlight").Size(96, 96).At(Corner.Bottom, 112, 0).Show(second);
         if (item.isShopOffer)
         {
