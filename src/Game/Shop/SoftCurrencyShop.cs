@@ -23,16 +23,13 @@ sealed class SoftCurrencyShop(Changes changes)
         if (items.Count == 0) throw new PurchaseException("No Product found to purchase");
         var answers = await Call<PurchaseResponse>("v4/purchase", "SoftPurchaseError:",
             items.Select(item => new { productId = item.externalId, consume = consume ? "True" : "False" }));
-        if (answers.Find(answer => answer.state != Accepted) is { } refused)
-            throw Failed($"{refused.state} {(refused.goodsUpdates is [var good, ..] ? good.item.name : "no goods")}");
-        if (answers.Count != items.Count) throw Failed($"{answers.Count} answers for {items.Count} products");
-        return [.. items.Zip(answers, (item, answer) => new ShopPurchaseResult(item, answer))];
-
-        static PurchaseException Failed(string reason)
-        {
-            Log.Warn($"SoftPurchaseFailed: {reason}");
-            return new($"SoftPurchaseFailed: {reason}");
-        }
+        var refused = answers.Find(answer => answer.state != Accepted);
+        if (refused == null && answers.Count == items.Count)
+            return [.. items.Zip(answers, (item, answer) => new ShopPurchaseResult(item, answer))];
+        var failure = "SoftPurchaseFailed: " + (refused == null ? $"{answers.Count} answers for {items.Count} products"
+            : $"{refused.state} {(refused.goodsUpdates is [var good, ..] ? good.item.name : "no goods")}");
+        Log.Warn(failure);
+        throw new PurchaseException(failure);
     }
 
     /// <param name="purchase">The purchase that brought the item. Each purchase uses up its own.</param>

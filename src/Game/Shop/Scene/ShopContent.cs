@@ -61,7 +61,7 @@ sealed class ShopContent(ShopService shop, SubscriptionService subscriptions, Ac
 
     IEnumerable<ShopRow> RowsOf(string section, IEnumerable<ShopTileModel> presents)
     {
-        // Items of one package are shown together. Subscriptions are sold even if their items are hidden.
+        // What costs real money comes first, and items of one package are shown together. Subscriptions are sold even if they are hidden.
         var items = shop.shopConfig.Items
             .Where(item => item.shopSection == section && (item.displayInShop || subscriptions.ItemsIn(shop.shopConfig).Contains(item)))
             .GroupBy(item => (item is SoftCurrencyShopItem, item.packageName)).SelectMany(package => package).Select(Sold).ToList();
@@ -94,15 +94,14 @@ sealed class ShopContent(ShopService shop, SubscriptionService subscriptions, Ac
         return tile;
     }
 
-    ShopTileModel Present(ActivityBonus bonus)
-    {
-        var isLocked = bonuses.IsLocked(bonus);
-        return new(bonus.type)
+    ShopTileModel Present(ActivityBonus bonus) =>
+        new(bonus.type)
         {
-            bonus = bonus, endTs = isLocked && bonuses.IsPastCollectTime(bonus) ? 0 : bonus.nextClaimingTs,
-            countdown = CountdownOf(bonus.type), isAvailable = bonuses.IsCollectable(bonus), isLocked = isLocked,
+            bonus = bonus, countdown = CountdownOf(bonus.type),
+            isAvailable = bonuses.IsCollectable(bonus), isLocked = bonuses.IsLocked(bonus),
+            // A locked present that is due has nothing to count down to.
+            endTs = bonuses.IsLocked(bonus) && bonuses.IsPastCollectTime(bonus) ? 0 : bonus.nextClaimingTs,
         };
-    }
 
     static string CountdownOf(string name) => string.Format(LocaleDataKeys.ShopCountdown, name);
 }
