@@ -68,7 +68,7 @@ sealed class SubscriptionPopupView
             .OnClick(() => events.Enqueue(new AbortPurchaseAction(AbortPurchaseReason.PopupClosedAction, Item, popup)));
     }
 
-    /// <summary>The subscription. Null: the player has yet to choose one.</summary>
+    /// <summary>The subscription that is for sale. Null: there is none, or the player has yet to choose one.</summary>
     public ShopItem? Item { get; private set; }
 
     /// <summary>The popup asks whether to go on with a subscription that has run out.</summary>
@@ -92,8 +92,12 @@ sealed class SubscriptionPopupView
         panel.WriteOnce(texts);
     }
 
-    /// <summary>Players who can't buy it now only read what it brings.</summary>
-    public void HidePrice() => buy.Hidden();
+    /// <summary>Players who can't buy it now only read what it brings. When they close the popup, they cancel no purchase.</summary>
+    public void HidePrice()
+    {
+        buy.Hidden();
+        Item = null;
+    }
 
     /// <summary>Keeps the popup open until the purchase is over.</summary>
     public void SetBusy()
