@@ -57,8 +57,8 @@ sealed record ClientTableVariantConfig
 
 sealed record TableDataDto
 {
-    /// <summary>Pictures of its tile. The last one replaces the other once all trophies have been won.</summary>
-    public string? frameSprite, defaultTableStakeImage, maxTrophiesChipsImage;
+    /// <summary>The template and the pictures of its tile. The last one replaces the other once all trophies have been won.</summary>
+    public string? tableSelectionPrefab, frameSprite, defaultTableStakeImage, maxTrophiesChipsImage;
 
     /// <summary>A video that pays the entry fee.</summary>
     public string? rewardedVideoTrigger;

@@ -4,7 +4,7 @@ using SkiaSharp;
 namespace GinRummy.Game;
 
 /// <summary>A table in the list, with its prize and entry fee. The whole tile is one button.</summary>
-sealed class TableTile(TablesView view, LocalizationService texts, CollectionsStyleService styles) : Row<TableStake>
+sealed class TableTile(TablesView view, LocalizationService texts, CollectionsStyleService styles, IAssetManager assets) : Row<TableStake>
 {
     public const float Width = 500, Height = 160;
 
@@ -25,8 +25,9 @@ sealed class TableTile(TablesView view, LocalizationService texts, CollectionsSt
 
     Button button = null!;
     Image frame = null!, stake = null!, packTag = null!, badge = null!;
-    SceneObject packs = null!;
-    Label name = null!, winnings = null!, mode = null!, factor = null!, fee = null!, streak = null!;
+    TemplatePlace own = null!;
+    SceneObject goods = null!, packs = null!;
+    Label name = null!, winnings = null!, mode = null!, factor = null!, fee = null!, streak = null!, level = null!;
     ProgressBar trophies = null!;
     SceneObject mark = null!, green = null!, dark = null!, closed = null!, cover = null!;
     Countdown end = null!;
@@ -37,13 +38,16 @@ sealed class TableTile(TablesView view, LocalizationService texts, CollectionsSt
         button = Object.Add<Button>("Table").Size(Width, Height).WithFeedback().OnClick(() => view.Choose(this));
         var face = button.Face = button.Object.Add("Face").Fill();
         frame = face.Add<Image>("Frame").Fill();
+        own = face.Add("Own tile").Fill().Attach(new TemplatePlace(assets));
         cover = face.Add<Image>("Cover").Show(Dust).Fill().Object;
-        stake = face.Add<Image>("Stake").Size(150, 118);
-        packs = face.Add("Packs").Size(44, 55).At(Corner.BottomLeft, 122, 10).Turned(-12);
-        packTag = face.Add<Image>("Tag").Size(26, 26).At(Corner.BottomLeft, 157, 46);
+        goods = face.Add("Goods").Fill();
+        stake = goods.Add<Image>("Stake").Size(150, 118);
+        packs = goods.Add("Packs").Size(44, 55).At(Corner.BottomLeft, 122, 10).Turned(-12);
+        packTag = goods.Add<Image>("Tag").Size(26, 26).At(Corner.BottomLeft, 157, 46);
         badge = face.Add<Image>("Division").Size(46, 46).At(Corner.BottomLeft, 14, 10);
         closed = face.Add<Image>("Closed").Show(Look.Counter).Size(60, 60).At(Corner.Left, 66, 6).Object;
         closed.AddPicture("Lock", 30);
+        level = closed.Add("Level").FitPill().At(Corner.Bottom, 0, -25).AddText("", Look.OnPill);
         name = face.AddText("", OnFelt, Corner.Left).Fill(192, 16, 20, 112);
         winnings = face.AddText("", Prize, Corner.Left).Fill(192, 50, 20, 72);
         face.AddPicture("IconTrophySmall", 26).At(Corner.BottomLeft, 190, 28);
@@ -68,18 +72,19 @@ sealed class TableTile(TablesView view, LocalizationService texts, CollectionsSt
     {
         var (table, isFull) = (item.table, item.table.HasMaxTrophiesReached());
         frame.Show($"{item.look.frameSprite}|TableFrame1");
+        own.Show(item.look.tableSelectionPrefab);
         stake.Show($"{(isFull ? item.look.maxTrophiesChipsImage : item.look.defaultTableStakeImage)}|TableStake1");
         cover.Active = closed.Active = !item.isOpen;
-        stake.Object.Opacity = item.isOpen ? 1 : 0.5f;
+        goods.Opacity = item.isOpen ? 1 : 0.5f;
         (mark.Active, green.Active, dark.Active) =
             (item.isChosen && item.isOpen, item.isChosen && item.isOpen, !item.isChosen || !item.isOpen);
 
         packs.DestroyChildren();
         var tag = styles.GetModifierImage(table.collectionSpecialModifier);
-        packTag.Hidden(!item.isOpen || !item.hasPacks || tag == null);
+        packTag.Hidden(!item.hasPacks || tag == null);
         if (tag != null) packTag.Show(tag);
         // The first one lies on top.
-        if (item is { isOpen: true, hasPacks: true })
+        if (item.hasPacks)
             foreach (var (i, pack) in table.possibleCollectionPacks.Index().Reverse())
                 packs.Add<Image>("Pack").Show(styles.GetPackImage(pack)).Size(44, 55).At(Corner.Left, -i * 17, i * 6).Turned(-i * 14);
 
@@ -88,16 +93,14 @@ sealed class TableTile(TablesView view, LocalizationService texts, CollectionsSt
         item.Describe(texts);
         name.Text = Say($"tableName_{table.id}");
         winnings.Text = Say("tables.prize");
-        mode.Text = item switch
-        {
-            { isOpen: false, price: not null } => Say("tables.closed"),
-            { showsMode: true } => Say("tables.mode"),
-            _ => "",
-        };
+        mode.Text = item.showsMode ? Say("tables.mode") : "";
+        // Where it isn't for sale, the level stands in place of the price.
+        level.Text = Say("tables.closed");
+        level.Object.Parent!.Active = item is { isOpen: false, price: not null };
         factor.Text = Say("tables.xp");
         factor.Object.Parent!.Active = table.xpMultiplier > 1;
         streak.Text = Say("tables.streak");
-        streak.Object.Parent!.Active = item is { isOpen: true, streak: not null, table.leagueEventTable: false };
+        streak.Object.Parent!.Hidden(item.streak == null).At(Corner.TopLeft, 12, table.leagueEventTable ? -40 : -10);
         fee.Style = green.Active ? Tone.Go.Letters(OnSeat) : OnSeat;
         fee.Text = Say(item switch
         {
@@ -116,7 +119,7 @@ sealed class TableTile(TablesView view, LocalizationService texts, CollectionsSt
 
     protected override void Leave()
     {
-        foreach (var moving in new[] { closed, cover, stake.Object }) moving.StopTweens();
+        foreach (var moving in new[] { closed, cover, goods }) moving.StopTweens();
         (closed.Rotation, closed.Scale, closed.Opacity, cover.Opacity) = (0, Vector2.One, 1, 1);
     }
 
@@ -132,7 +135,7 @@ sealed class TableTile(TablesView view, LocalizationService texts, CollectionsSt
         await Shake(closed, 14);
         _ = closed.ScaleTo(1.8f, 0.3f);
         _ = closed.FadeTo(0, 0.3f);
-        _ = stake.FadeTo(1, 0.4f);
+        _ = goods.FadeTo(1, 0.4f);
         await cover.FadeTo(0, 0.4f);
     }
 

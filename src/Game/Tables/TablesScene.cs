@@ -124,12 +124,12 @@ sealed class TablesView
     readonly IEventStreamDispatcher events;
     GameVariant[] modes = [];
 
-    public TablesView(SceneObject canvas, LocalizationService texts, CollectionsStyleService packs, IPopupService popups,
-        IEventStreamDispatcher events)
+    public TablesView(SceneObject canvas, LocalizationService texts, CollectionsStyleService packs, IAssetManager assets,
+        IPopupService popups, IEventStreamDispatcher events)
     {
         (this.canvas, this.texts, this.events) = (canvas, texts, events);
         canvas.AddBackdrop(Look.Night);
-        list = canvas.AddList<TableStake>(_ => new TableTile(this, texts, packs)).Fill(0, 152, 0, BottomNavigationView.Height);
+        list = canvas.AddList<TableStake>(_ => new TableTile(this, texts, packs, assets)).Fill(0, 152, 0, BottomNavigationView.Height);
         (list.UsualLength, list.Before, list.After) = (TableTile.Height, 12, 16);
         list.Swiped.AddListener(way => ChangeMode(Array.IndexOf(modes, Mode) - way));
         // The bar at the top, behind which the tables scroll.
