@@ -92,7 +92,7 @@ sealed class TableStakes(TablesService tables, WinStreakService streak, Collecti
     public GameVariant First => new(tables.tableList?.SelectMany(table => table.clientConfigsPerVariant).FirstOrDefault()?.variant);
 
     /// <summary>
-    /// Selects the most expensive open table that the player can afford, once after their document was loaded, and again once that of the
+    /// Selects the most expensive open table that the player can afford, until they have been at the tables, and again once that of the
     /// leagues has closed. Otherwise the choice is theirs, but beginners are moved away from a table that they can no longer afford. Players
     /// who haven't been shown the tables yet start at the one to which a link leads them, or at the first.
     /// </summary>
@@ -120,7 +120,7 @@ sealed class TableStakes(TablesService tables, WinStreakService streak, Collecti
         var best = chosen is { leagueEventTable: false } && !chosen.IsLocked() ? chosen : open[0];
         foreach (var other in open)
             if (other.entryFee > best.entryFee && other.entryFee <= state.softCurrencyBalance) best = other;
-        tables.Select(best.id);
+        tables.Select(best.id, isChosen: HaveBeenSeen);
     }
 
     /// <summary>A link or a ticket leads the player to a table. If it is open, it is selected.</summary>

@@ -6,16 +6,16 @@ namespace GinRummy.Game;
 sealed class OfferTableCommand(TableStakes stakes, TablesService tables, LocalizationService texts, SceneService scenes)
     : ICommand<SceneReadyAction>, ICommand<InventoryItemBalanceChangedAction>, ICommand<SelectedGameModeUpdateAction>
 {
-    public void Execute(AppState state, SceneReadyAction action)
+    public void Execute(AppState state, SceneReadyAction action) => Offer(state);
+
+    /// <summary>The player may have got chips, or a ticket for the table.</summary>
+    public void Execute(AppState state, InventoryItemBalanceChangedAction action) => Offer(state);
+
+    void Offer(AppState state)
     {
         stakes.ChooseForPlayer(state);
-        Describe();
+        tables.Describe(tables.Find(tables.selectedTableId), texts);
     }
-
-    /// <summary>The player may have got a ticket for the table, or used one up.</summary>
-    public void Execute(AppState state, InventoryItemBalanceChangedAction action) => Describe();
-
-    void Describe() => tables.Describe(tables.Find(tables.selectedTableId), texts);
 
     public void Execute(AppState state, SelectedGameModeUpdateAction action) => scenes.Open(SceneNames.TableSelection);
 }

@@ -58,12 +58,13 @@ sealed class EnterTablesCommand(
         if (scenes.Previous != null) topBar.ShowBackButton();
         var (isNew, isReplay) = (onboarding.IsDue(OnboardingFlag.TableStakes), onboarding.IsRepeated(OnboardingFlag.TableStakes));
         var linked = openings.Wanted = stakes.TakeLinked();
+        var isFirstVisit = !stakes.HaveBeenSeen;
+        stakes.HaveBeenSeen = true;
         stakes.ChooseForPlayer(state, linked);
         view.SetModes([.. (state.gameModes ?? []).Where(stakes.Has)], state.selectedGameMode);
         view.Show(stakes.Of(state, state.selectedGameMode));
         view.Enter(linked ?? stakes.FindDefault(state.selectedGameMode),
-            glides: !stakes.HaveBeenSeen && state.match is { table: null, tower: null });
-        stakes.HaveBeenSeen = true;
+            glides: isFirstVisit && state.match is { table: null, tower: null });
         if (streak.IsOutdated) streak.Update().Forget();
         if (stakes.SecondsOfAlbum is > 0 and var left) view.After(left, () => events.Enqueue(new TableSelectionCollectionEndAction()));
         tracking.Track("Enter_Table_Selection", 1, null);

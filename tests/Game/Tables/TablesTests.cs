@@ -69,6 +69,9 @@ public sealed class TablesTests : IDisposable
     [Fact]
     public void The_list_opens_on_the_most_expensive_affordable_table_and_one_tap_starts_a_search_there()
     {
+        // Most of the chips were in a box at home.
+        game.Assume(state => state with { softCurrencyBalance = 600 });
+        game.Open(SceneNames.Home).Assume(state => state with { softCurrencyBalance = 5000 });
         game.Open(SceneNames.TableSelection);
         Assert.Equal("5000", Shown.Single(table => table.isChosen).table.id);
         // A second tap that was meant for "Play" at home.
