@@ -28,7 +28,7 @@ sealed class TableOpenings(TablesView view, TablesService tables, TableStakes st
         if (opened.Length == 0) return false;
         inbox.RemoveEntries([.. opened.Select(table => table.unlockId!)]);
         tables.SetUnlocked(opened);
-        view.SetOpen(false);
+        view.IsOpen = false;
         canvas.Stage.Routines.Start(Play(opened, reason), canvas);
         return true;
     }
@@ -46,7 +46,7 @@ sealed class TableOpenings(TablesView view, TablesService tables, TableStakes st
             if (Wanted == null)
                 yield return view.GlideTo(reason == TableReload.Purchase ? tables.selectedTableId : stakes.FindDefault(view.Mode));
         }
-        finally { view.SetOpen(true); }
+        finally { view.IsOpen = true; }
         events.Enqueue(new TableUnlockFinishedAction(opened, reason));
     }
 }

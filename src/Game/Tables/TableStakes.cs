@@ -127,6 +127,7 @@ sealed class TableStakes(TablesService tables, WinStreakService streak, Collecti
     public void Link(string? id)
     {
         linked = id;
+        if (id != null && tables.Find(id) == null) Log.Warn($"Could not find table id: {id} in tableList!");
         if (tables.Find(id)?.IsPlayable() == true) tables.Select(id);
     }
 

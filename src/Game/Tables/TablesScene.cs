@@ -67,22 +67,26 @@ sealed class EnterTablesCommand(
             glides: isFirstVisit && state.match is { table: null, tower: null });
         if (streak.IsOutdated) streak.Update().Forget();
         if (stakes.SecondsOfAlbum is > 0 and var left) view.After(left, () => events.Enqueue(new TableSelectionCollectionEndAction()));
+        if (isNew && isReplay)
+        {
+            Teach(isReplay).Forget();
+            return;
+        }
         tracking.Track("Enter_Table_Selection", 1, null);
-        if (isNew && isReplay) Teach(isReplay).Forget();
-        else if (reload.IsDue)
+        if (reload.IsDue)
         {
             events.Enqueue(new ReloadTablesAction("xp"));
-            LetMarketingIn(scene.Next<TableUnlockFinishedAction>()).Forget();
+            LetMarketingIn(scene.Next<TablesReloadedAction>()).Forget();
         }
-        else if (openings.Show("xp")) LetMarketingIn(scene.Next<TableUnlockFinishedAction>()).Forget();
-        else if (isNew) Teach(isReplay).Forget();
-        else LetMarketingIn(Task.CompletedTask).Forget();
+        else if (openings.Show("xp") || !isNew) LetMarketingIn(Task.CompletedTask).Forget();
+        else Teach(isReplay).Forget();
     }
 
     /// <summary>What marketing shows would cover the tables that open, or the lesson.</summary>
-    async Task LetMarketingIn(Task opened)
+    async Task LetMarketingIn(Task loaded)
     {
-        await opened;
+        await loaded;
+        if (!view.IsOpen) await scene.Next<TableUnlockFinishedAction>();
         marketing.Track("CRM_Ready", new() { ["scene"] = "table_selection" });
     }
 
@@ -157,9 +161,15 @@ sealed class TablesView
     }
 
     /// <summary>
-    /// Sets whether the tables and the tabs can be tapped. While the list is scrolling by itself, a tap could hit the wrong table.
+    /// Whether the tables and the tabs can be tapped. While the list is scrolling by itself, a tap could hit the wrong table.
     /// </summary>
-    public void SetOpen(bool isOpen) => list.Object.Touchable = tabs.Object.Touchable = isOpen;
+    public bool IsOpen
+    {
+        get => list.Object.Touchable;
+        set => list.Object.Touchable = tabs.Object.Touchable = value;
+    }
+
+    public bool IsLeft => canvas.IsLeft;
 
     /// <summary>Begins at a table, or at the top of the list and scrolls there.</summary>
     public void Enter(string? table, bool glides)
