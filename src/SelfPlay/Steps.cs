@@ -49,10 +49,15 @@ static class Steps
     /// <summary>Reads the lesson at the tables. It would end at a table that it chooses, so the guest leaves it and comes again.</summary>
     static async Task ReadLesson(this Guest guest)
     {
-        await guest.Click("Go on");
+        await guest.GoOn(steps: 3);
         await guest.Click("Back");
         await guest.UntilOpen(SceneNames.Home);
         await guest.OpenTables();
+    }
+
+    static async Task GoOn(this Guest guest, int steps)
+    {
+        for (var step = 0; step < steps; step++) await guest.Click("Go on");
     }
 
     static async Task OpenTables(this Guest guest)
@@ -67,8 +72,8 @@ static class Steps
         await opponent.ConnectToServer();
         await opponent.OpenInitialChest();
         await guest.ChooseTable();
-        // First, win streaks are explained in three steps.
-        for (var step = 0; step < 3; step++) await guest.Click("Go on");
+        // First, win streaks are explained.
+        await guest.GoOn(steps: 3);
         await guest.Click("matching.play");
         await opponent.WaitForMatch();
         await guest.UntilOpen(SceneNames.GetGameplayScene(1));

@@ -100,7 +100,7 @@ sealed class EnterTablesCommand(
             ["table_tutorial_version"] = 3,
             ["tutorial_type"] = onboarding.TypeOf(OnboardingFlag.TableStakes),
         }));
-        if (isReplay) scenes.Back();
+        if (isReplay && !view.IsLeft) scenes.Back();
     }
 }
 
@@ -234,25 +234,31 @@ sealed class TablesView
                 [.. list.Items.Take(tile.Index + 1).Where(stake => stake.price != null).Select(stake => stake.table)]));
     }
 
-    /// <summary>Explains the list to players who choose a table for the first time. The last tap may already be on a table.</summary>
+    /// <summary>
+    /// Explains the list to players who choose a table for the first time. Before that, all tables pass by. The last tap is already on one.
+    /// </summary>
     /// <param name="table">The table to point at. Without one, and if it isn't there or open, that is the first open one.</param>
     /// <param name="isReplay">The player is only repeating the lesson, and doesn't choose a table.</param>
     public async Task Teach(string? table, bool isReplay, Action<int> begin)
     {
+        IsOpen = false;
         await canvas.Stage.NextFrame();
-        list.JumpTo(0);
-        JumpTo(table);
+        list.JumpTo(list.Items.Count);
+        await GlideTo(table ?? list.Items.FirstOrDefault()?.table.id);
+        if (canvas.IsLeft) return;
+        IsOpen = true;
         await canvas.Teach(
             [
-                new("tables.lesson", head, Answers: !isReplay) { IsChoice = true, Begun = () => Say("Step 02 - Game Modes") },
-                new("tables.lesson", Answers: !isReplay)
-                {
-                    Find = FindOpen,
-                    Begun = () => Say(isReplay ? "Step 03 - Tables" : "Step 04 - Play"),
-                },
+                Step("Step 01 - Intro"),
+                Step("Step 02 - Game Modes", answers: !isReplay) with { About = head, IsChoice = true },
+                Step("Step 03 - Tables") with { Find = FindOpen },
+                .. isReplay ? [] : new[] { Step("Step 04 - Play", answers: true) with { Find = FindOpen } },
             ], begin);
 
-        void Say(string step) => texts.SetLocaleData(LocaleDataKeys.TablesLessonStep, step);
+        LessonStep Step(string name, bool answers = false) => new("tables.lesson", Answers: answers)
+        {
+            Begun = () => texts.SetLocaleData(LocaleDataKeys.TablesLessonStep, name),
+        };
 
         Row<TableStake>? FindOpen()
         {

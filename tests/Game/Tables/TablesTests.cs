@@ -296,10 +296,13 @@ public sealed class TablesTests : IDisposable
         // Home offers the table that the lesson is about to show, however rich the player is.
         game.Game.Resolve<TableStakes>().ChooseForPlayer(new() { softCurrencyBalance = 5000 });
         Assert.Equal("500", game.Game.Resolve<TablesService>().selectedTableId);
-        Open().Test.Play(0.2);
-        // A quick second tap doesn't start a match, and neither do taps beside the table that the lesson is about.
-        for (var taps = 0; taps < 2; taps++) Tap("500");
-        game.Test.Play(0.5);
+        Open().Test.Play(0.5);
+        // Quick second taps don't start a match, and neither do taps beside the table that the lesson is about.
+        for (var steps = 0; steps < 3; steps++)
+        {
+            for (var taps = 0; taps < 2; taps++) Tap("500");
+            game.Test.Play(0.5);
+        }
         for (var taps = 0; taps < 3; taps++) Tap("5000");
         Assert.Empty(opened);
         Tap("500");
@@ -320,7 +323,7 @@ public sealed class TablesTests : IDisposable
         game.Open(SceneNames.Home).Open(SceneNames.Shop);
         game.Enqueue(new RepeatTablesTourAction());
         game.Test.Play(2);
-        for (var steps = 0; steps < 2; steps++)
+        for (var steps = 0; steps < 3; steps++)
         {
             Tap("500");
             game.Test.Play(0.8);
