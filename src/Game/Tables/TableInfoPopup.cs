@@ -41,15 +41,15 @@ sealed class TableInfoView
     }
 }
 
-sealed class ShowTableInfoCommand(SceneObject canvas, TableInfoView view, Popup popup, TableStakes stakes, LocalizationService texts,
-    ITrackingService tracking) : ICommand<OpenPopupAction>
+sealed class ShowTableInfoCommand(SceneObject canvas, TableInfoView view, Popup popup, TablesService tables, TableStakes stakes,
+    LocalizationService texts, ITrackingService tracking) : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
-        // The texts say which table is the example, by its position in the list.
+        // The texts say which table is the example, by its position among all tables. It may not be there in this variant.
         _ = int.TryParse(texts.LocalizeString("tableStakes.info.tableId"), out var place);
-        var tables = stakes.Of(state, state.selectedGameMode);
-        if ((tables.ElementAtOrDefault(place) ?? tables.FirstOrDefault()) is not { } example)
+        var (wanted, offered) = (tables.tableList?.ElementAtOrDefault(place), stakes.Of(state, state.selectedGameMode));
+        if ((offered.Find(stake => stake.table == wanted) ?? offered.FirstOrDefault()) is not { } example)
         {
             popup.Close();
             return;
