@@ -26,7 +26,7 @@ sealed record ResultData(GameOutcomes outcomes, XpAnimationModel xp, XpRewardMod
     /// <summary>There is only one way on, so nobody has to choose it.</summary>
     public bool LeadsOn => isLesson || isFirstMatch || isSpecialEvent;
 
-    /// <summary>Whether the player can use boosters in the next match.</summary>
+    /// <summary>Whether boosters for the next match are shown. Those that are still locked say which level opens them.</summary>
     public bool hasBoosters;
 
     /// <summary>The player has never been told what boosters do.</summary>

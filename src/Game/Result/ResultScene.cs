@@ -47,11 +47,11 @@ sealed class ShowResultCommand(ResultPresenter presenter, ResultView view, Table
         streakTexts.Describe();
         streakTexts.DescribeWon(result.outcomes.winStreakOutcome?.wonPiggyBankRewards ?? []);
         view.Ways.ShowBoosters(shelf.Of(state, result.table, result.upsellTable));
-        var hasBoosters = result is { isChallenge: false, LeadsOn: false } && state.booster?.isUnlocked == true;
+        var hasBoosters = result is { isChallenge: false, LeadsOn: false };
         presenter.Show(result with
         {
             hasBoosters = hasBoosters,
-            explainsBoosters = hasBoosters && onboarding.IsDue(OnboardingFlag.BoosterOnboarding),
+            explainsBoosters = hasBoosters && state.booster?.isUnlocked == true && onboarding.IsDue(OnboardingFlag.BoosterOnboarding),
         }).Forget();
     }
 }
