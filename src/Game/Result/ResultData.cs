@@ -54,8 +54,8 @@ sealed record ResultData(GameOutcomes outcomes, XpAnimationModel xp, XpRewardMod
             isSpecialEvent = match.IsTower,
             isLesson = match.isLesson,
             table = tables.Find(match.table?.id) ?? match.table,
-            upsellTable = tables.Find(outcomes.tableUpsellOutcome?.upsellTableId) is { } next && next.currentTrophies < next.maxTrophies
-                ? next : null,
+            upsellTable = tables.Find(outcomes.tableUpsellOutcome?.currentTableId) != null
+                && tables.Find(outcomes.tableUpsellOutcome?.upsellTableId) is { } next && !next.HasMaxTrophiesReached() ? next : null,
         };
     }
 }

@@ -71,9 +71,9 @@ sealed class ResultWays
         otherFriend.Hidden(!areOpen || !result.isChallenge);
         if (result.upsellTable is { } higher)
         {
-            upsellTitle.SetText(result.table?.TellsMaxTrophies(result.gameMode) == true
+            upsellTitle.SetText(result.table?.HasMaxTrophiesReached() == true
                 ? "result.upsellTable.narrative.maxedCurrentTable" : "result.upsellTable.narrative.default");
-            upsellStakes.Text = Describe(higher, result.gameMode, "result.upsellTable.next.table.entry");
+            upsellStakes.Text = Describe(higher, "result.upsellTable.next.table.entry");
             upsell.WriteOnce(texts);
         }
         // This comes last, because all other texts are about the table where the player was.
@@ -85,7 +85,7 @@ sealed class ResultWays
     {
         if (shown is not { } result) return;
         var hasChoice = AreOpen && !result.LeadsOn;
-        var stake = result.table is { } table ? Describe(table, result.gameMode, "result.upsellTable.current.table.entry") : "";
+        var stake = result.table is { } table ? Describe(table, "result.upsellTable.current.table.entry") : "";
         if (hasChoice && result is { isChallenge: true, table: null }) stakes.SetText("challenge.fee");
         else stakes.Text = hasChoice ? stake : "";
         // Players who can't pay for the higher table read about that one, and then come back here.
@@ -98,7 +98,7 @@ sealed class ResultWays
 
     /// <summary>A table with its stakes, and the trophies that the next win there brings.</summary>
     /// <param name="entry">The text for the entry fee, unless the player has a ticket.</param>
-    string Describe(TableConfigVo table, GameVariant mode, string entry)
+    string Describe(TableConfigVo table, string entry)
     {
         var ticket = tables.GetFreeEntryFeeTicket(table);
         texts.Describe(table, ticket);
@@ -108,8 +108,8 @@ sealed class ResultWays
             "tableName_" + table.id, ticket is { amount: > 0 } ? "result.upsellTable.freeEntryFeeTicketLabel" : entry,
             "result.upsellTable.prize",
         ];
-        if (table.trophiesForWin > 0 && !table.HasMaxTrophiesReached()) parts.Add("result.upsellTable.tableWinTrophies");
-        else if (table.trophiesForWin > 0 && table.TellsMaxTrophies(mode)) parts.Add("result.upsellTable.maxedTrophies");
+        if (table.trophiesForWin > 0)
+            parts.Add(table.HasMaxTrophiesReached() ? "result.upsellTable.maxedTrophies" : "result.upsellTable.tableWinTrophies");
         return string.Join(" · ", parts.Select(texts.Say));
     }
 }

@@ -65,9 +65,8 @@ sealed class OpenTableCommand(
     }
 
     bool IsWarningDue(AppState state, TableConfigVo table) =>
-        table.currentTrophies >= table.maxTrophies && state.temporaryUserFlags.maxTrophyPopupActive
-            && onboarding.IsMaxTrophyOnboardingEnabled()
-        && table.GetLook(state.match.variant)?.hideMaxTrophyInfo != true;
+        table.TellsMaxTrophies(state.match.variant) && state.temporaryUserFlags.maxTrophyPopupActive
+            && onboarding.IsMaxTrophyOnboardingEnabled();
 }
 
 /// <summary>Offers the missing chips. If the player buys them, the match begins.</summary>

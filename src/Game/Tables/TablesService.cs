@@ -49,7 +49,7 @@ sealed class TableConfigVo
     /// <summary>The price of opening the table before its level is reached; null if it can't be bought or is already open.</summary>
     public ShopPurchasableBilling? GetPrice() => IsLocked() && shopPurchasable?.billing is { price: > 0 } price ? price : null;
 
-    public bool HasMaxTrophiesReached() => maxTrophies == currentTrophies;
+    public bool HasMaxTrophiesReached() => currentTrophies >= maxTrophies;
 
     /// <summary>The player has won all trophies here, and the server wants them to know it.</summary>
     public bool TellsMaxTrophies(GameVariant variant) => HasMaxTrophiesReached() && GetLook(variant)?.hideMaxTrophyInfo != true;
