@@ -2,7 +2,8 @@ using System.Globalization;
 
 namespace GinRummy.Game;
 
-enum XpIncrementReason { Unknown, Win, Loss, ConsecutiveGame, FirstWinOfTheDay, XpBoost, StakeMultiplier }
+/// <summary>In the order in which the result names them.</summary>
+enum XpIncrementReason { Win, Loss, FirstWinOfTheDay, ConsecutiveGame, StakeMultiplier, XpBoost, Unknown }
 
 /// <summary>Why a match brought experience, and how much of it.</summary>
 sealed record XpIncrement(XpIncrementReason reason, long amount)
@@ -22,7 +23,9 @@ sealed class XpAnimationModel
 {
     public XpAnimationModel(XpDataModel before, XpDataModel after, XpOutcomeIncrements? increments)
     {
-        Increments = [.. (increments?.detail ?? []).Select(XpIncrement.Of)];
+        var parts = (increments?.detail ?? []).ConvertAll(XpIncrement.Of);
+        Increments = [.. parts.Take(1), .. parts.Skip(1).GroupBy(part => part.reason).OrderBy(bonus => bonus.Key)
+            .Select(bonus => new XpIncrement(bonus.Key, bonus.Sum(part => part.amount)))];
         NewLevel = after.currentXpLevel;
         HasLevelUp = after.currentXpLevel > before.currentXpLevel;
         if (HasLevelUp)
@@ -33,7 +36,7 @@ sealed class XpAnimationModel
         if (Loops.Count == 0) Loops.Add(new(after.currentXpLevel, after.currentXpLevel, after.Progress, after.Progress));
     }
 
-    /// <summary>The base amount first.</summary>
+    /// <summary>The base amount first, then each bonus once.</summary>
     public IReadOnlyList<XpIncrement> Increments { get; }
 
     public long FinalValue => Increments.Sum(increment => increment.amount);

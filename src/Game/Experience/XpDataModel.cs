@@ -13,7 +13,8 @@ sealed record XpDataModel(long levelXp = 0, long currentXpLevel = 0, long curren
     public static XpDataModel? UpdateModel(XpDataModel? previous, XpStatus? status)
     {
         if (status?.progression is { } progression) return new(progression.complete, status.level, progression.current);
-        Log.Warn("The server sent an incomplete experience status");
+        Log.Warn("XpStatus or progression to update the current values is null! "
+            + $"status: {status} progression: {status?.progression}");
         return previous;
     }
 }

@@ -23,10 +23,10 @@ sealed class XpRewardModel
         }
         if (outcome?.chestUpgrades.Exists(chest => chest.upgraded && chest.level == outcome.status?.level) == true)
             Rewards.Add(new(XPRewardType.ChestUpgrade, "", 1));
-        foreach (var id in (outcome?.rewards ?? []).SelectMany(level => level.tables).Select(table => table.tableId).Distinct()
-            .Order(StringComparer.Ordinal))
+        foreach (var (id, _, variant) in (outcome?.rewards ?? []).SelectMany(level => level.tables).DistinctBy(table => table.tableId)
+            .OrderBy(table => table.tableId, StringComparer.Ordinal))
             if (tables?.Any(table => table.id == id) == true) Rewards.Add(new(XPRewardType.TableUnlock, id));
-            else Log.Warn($"No table config available for xp reward table : tableId:{id}");
+            else Log.Warn($"No table config available for xp reward table : tableId:{id} variant:{variant}");
     }
 
     public List<XPReward> Rewards { get; } = [];

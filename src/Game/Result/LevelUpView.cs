@@ -2,12 +2,17 @@ namespace GinRummy.Game;
 
 /// <summary>The rewards of a new level, three to a page, in front of the result.</summary>
 sealed class LevelUpView(
-    SceneObject canvas, RewardPictures pictures, TablesService tables, OnboardingService onboarding, LocalizationService texts)
+    SceneObject canvas, RewardPictures pictures, IAssetManager assets, TablesService tables, OnboardingService onboarding,
+    LocalizationService texts)
 {
     const int PerPage = 3;
     const float Disc = 88;
 
     static readonly TextStyle Number = new(42, 800) { Colour = Look.OnGold };
+
+    /// <summary>Begins to load new card backs while the player is still reading the result.</summary>
+    public void Prepare(List<XPReward> rewards) =>
+        assets.Preload(rewards.Where(reward => reward.type == XPRewardType.Cardback).Select(reward => pictures.Find(reward.name)));
 
     /// <returns>Whether the player went on before everything had appeared.</returns>
     public async Task<bool> Show(long level, List<XPReward> rewards)

@@ -15,6 +15,7 @@ sealed class ResultPresenter(
     public async Task Show(ResultData result)
     {
         var isNew = progress.Begin(result.outcomes, winStreak.Find(result));
+        levelUp.Prepare(result.rewards.Rewards);
         view.Head.ShowPlayers(
             texts.NameOfPlayer(result.player, onboarding), AvatarHelper.GetProfileUrls(inventory),
             texts.NameOf(result.opponent?.name),
