@@ -7,7 +7,8 @@ sealed class BoosterLessonScene : SceneScreen<BoosterLessonView>
         .AddCommand<SceneReadyAction, BeginBoosterLessonCommand>()
         .AddCommand<BoosterTriggeredAction, TryBoosterCommand>()
         .AddCommand<BoosterOnboardingFinishedAction, EndBoosterLessonCommand>()
-        .AddCommand<BackButtonAction, BackCommand>();
+        .AddCommand<BackButtonAction, BackCommand>()
+        .AddCommand<SceneRemoveAction, ShowExperienceCommand>();
 }
 
 partial class SceneNames { public const string BoosterLesson = "BoosterOnboarding_newOnboarding"; }
@@ -118,15 +119,18 @@ sealed class BoosterLessonView
 
 partial class LocaleDataKeys { public const string BoosterLessonStep = "result.booster.onboarding.step"; }
 
-sealed class BeginBoosterLessonCommand(BoosterLessonView view, InventoryService inventory, ITrackingService tracking)
-    : ICommand<SceneReadyAction>
+sealed class BeginBoosterLessonCommand(
+    BoosterLessonView view, InventoryService inventory, LocalizationService texts, ITrackingService tracking) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
+        // Until the player leaves, texts are about a match against Leo, in which boosters are open.
+        texts.SetLocaleData((LocaleDataKeys.OpponentName, texts.Say("tutorial.opponentName")), (LocaleDataKeys.BoosterUnlocked, true),
+            (LocaleDataKeys.BoosterUnlockLevel, state.currentUserXpData?.currentXpLevel ?? 0));
         view.Player.Show(AvatarHelper.GetProfileUrls(inventory));
         view.Leo.Show(new(AvatarHelper.Bellhop, null));
         view.Show(BoosterShelf.Names.Select(inventory.GetItem).OfType<UserInventoryItem>());
-        view.Teach(step => tracking.TrackBoosterLesson($"{step + 1}", isReplay: true)).Forget();
+        view.Teach(step => tracking.TrackBoosterLesson(step == 0 ? "Start" : $"{step + 1}", isReplay: true)).Forget();
     }
 }
 
