@@ -24,7 +24,8 @@ sealed class ResultScene : SceneScreen<ResultView>
         .AddCommand<BackButtonAction, LeaveResultCommand>()
         .AddCommand<ResultHomeRequestedAction, LeaveResultCommand>()
         .Add<ResultLeagueOnboardingFinishedAction, LeagueAwarenessReducer, ShowWayToLeaguesCommand>()
-        .AddCommand<SceneRemoveAction, TrackResultCommand>();
+        .AddCommand<SceneRemoveAction, TrackResultCommand>()
+        .AddCommand<SceneRemoveAction, ForgetResultTextsCommand>();
 
     protected override void Install(Bindings bindings)
     {

@@ -51,6 +51,13 @@ sealed class DescribeNewMatchCommand(ResultView view, TablesService tables, Rewa
     }
 }
 
+/// <summary>Texts on other screens don't say what was true of this match, or that the player lacked something here.</summary>
+sealed class ForgetResultTextsCommand(LocalizationService texts) : ICommand<SceneRemoveAction>
+{
+    public void Execute(AppState state, SceneRemoveAction action) =>
+        texts.SetLocaleData((IsChallengeHost, false), (OutOfFundsEntry, ""), (OutOfFundsWish, ""));
+}
+
 partial class LocaleDataKeys
 {
     public const string

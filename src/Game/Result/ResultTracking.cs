@@ -60,15 +60,16 @@ sealed class GameStatisticsService
     }
 }
 
-/// <summary>Reports each result once, even if the player leaves before its end.</summary>
+/// <summary>Reports each result once, even if the player leaves before its end. Wins and defeats in a tower are reported there.</summary>
 sealed class TrackResultCommand(ITrackingService tracking, LeanplumService marketing, GameStatisticsService statistics,
     ResultProgress progress)
     : ICommand<ResultFlowFinishedStateEnteredAction>, ICommand<SceneRemoveAction>
 {
     public void Execute(AppState state, ResultFlowFinishedStateEnteredAction action)
     {
-        marketing.TrackStored(LeanplumGroup.WinStreakResult);
         Track(state);
+        // The result may have been reported before a visit to the shop.
+        marketing.TrackStored(LeanplumGroup.WinStreakResult);
     }
 
     public void Execute(AppState state, SceneRemoveAction action)
@@ -91,6 +92,8 @@ sealed class TrackResultCommand(ITrackingService tracking, LeanplumService marke
         foreach (var feature in outcome.rewards.SelectMany(level => level.features))
             if (feature is "booster" or "doubleUp") tracking.TrackUnlock(marketing, feature == "booster" ? "boosters" : "double_up");
         var match = state.resultOf.match;
+        if (match.IsTower) return;
+        marketing.TrackStored(LeanplumGroup.WinStreakResult);
         marketing.Track(game.win ? "Game_Won" : "Game_Lost", new()
         {
             ["entry_fee"] = chips.entryFee,
