@@ -56,10 +56,11 @@ sealed class EnterTablesCommand(
     public void Execute(AppState state, SceneReadyAction action)
     {
         if (scenes.Previous != null) topBar.ShowBackButton();
-        var (isNew, isReplay) = (onboarding.IsDue(OnboardingFlag.TableStakes), onboarding.IsRepeated(OnboardingFlag.TableStakes));
+        var isNew = onboarding.IsDue(OnboardingFlag.TableStakes);
+        var isReplay = isNew && onboarding.IsRepeated(OnboardingFlag.TableStakes);
         var linked = openings.Wanted = stakes.TakeLinked();
         var isFirstVisit = !stakes.HaveBeenSeen;
-        stakes.HaveBeenSeen = true;
+        stakes.HaveBeenSeen |= !isReplay;
         stakes.ChooseForPlayer(state, linked);
         view.SetModes([.. (state.gameModes ?? []).Where(stakes.Has)], state.selectedGameMode);
         view.Show(stakes.Of(state, state.selectedGameMode));
@@ -67,9 +68,9 @@ sealed class EnterTablesCommand(
             glides: isFirstVisit && state.match is { table: null, tower: null });
         if (streak.IsOutdated) streak.Update().Forget();
         if (stakes.SecondsOfAlbum is > 0 and var left) view.After(left, () => events.Enqueue(new TableSelectionCollectionEndAction()));
-        if (isNew && isReplay)
+        if (isReplay)
         {
-            Teach(isReplay).Forget();
+            Teach(isReplay: true).Forget();
             return;
         }
         tracking.Track("Enter_Table_Selection", 1, null);
@@ -79,7 +80,7 @@ sealed class EnterTablesCommand(
             LetMarketingIn(scene.Next<TablesReloadedAction>()).Forget();
         }
         else if (openings.Show("xp") || !isNew) LetMarketingIn(Task.CompletedTask).Forget();
-        else Teach(isReplay).Forget();
+        else Teach(isReplay: false).Forget();
     }
 
     /// <summary>What marketing shows would cover the tables that open, or the lesson.</summary>
@@ -241,12 +242,13 @@ sealed class TablesView
     /// <param name="isReplay">The player is only repeating the lesson, and doesn't choose a table.</param>
     public async Task Teach(string? table, bool isReplay, Action<int> begin)
     {
-        IsOpen = false;
+        // The bars, too, would lead players away from a lesson that they see only once.
+        canvas.Touchable = false;
         await canvas.Stage.NextFrame();
         list.JumpTo(list.Items.Count);
-        await GlideTo(table ?? list.Items.FirstOrDefault()?.table.id);
+        await GlideTo(FindGoal());
         if (canvas.IsLeft) return;
-        IsOpen = true;
+        canvas.Touchable = true;
         await canvas.Teach(
             [
                 Step("Step 01 - Intro"),
@@ -262,9 +264,13 @@ sealed class TablesView
 
         Row<TableStake>? FindOpen()
         {
-            JumpTo(table);
-            return list.RowOf(Find(table)) is { Item.isOpen: true } row ? row : list.Rows.FirstOrDefault(row => row.Item.isOpen);
+            var goal = FindGoal();
+            JumpTo(goal);
+            return list.RowOf(Find(goal));
         }
+
+        // The player may have switched to a variant that lacks the table.
+        string? FindGoal() => list.Items.MaxBy(stake => (stake.isOpen, stake.table.id == table))?.table.id;
     }
 
     /// <summary>Shows how a table opens. Completes at once if the table isn't visible.</summary>

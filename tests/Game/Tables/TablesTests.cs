@@ -69,8 +69,11 @@ public sealed class TablesTests : IDisposable
     [Fact]
     public void The_list_opens_on_the_most_expensive_affordable_table_and_one_tap_starts_a_search_there()
     {
-        // Most of the chips were in a box at home.
+        // Most of the chips were in a box at home. Before that, the player has only repeated the lesson.
         game.Assume(state => state with { softCurrencyBalance = 600 });
+        game.Game.Resolve<OnboardingService>().SetData(null, ["TableStakes"]);
+        game.Open(SceneNames.Home).Enqueue(new RepeatTablesTourAction());
+        game.Test.Play(2);
         game.Open(SceneNames.Home).Assume(state => state with { softCurrencyBalance = 5000 });
         game.Open(SceneNames.TableSelection);
         Assert.Equal("5000", Shown.Single(table => table.isChosen).table.id);
@@ -296,7 +299,8 @@ public sealed class TablesTests : IDisposable
         // Home offers the table that the lesson is about to show, however rich the player is.
         game.Game.Resolve<TableStakes>().ChooseForPlayer(new() { softCurrencyBalance = 5000 });
         Assert.Equal("500", game.Game.Resolve<TablesService>().selectedTableId);
-        Open().Test.Play(0.5);
+        // While the tables pass by, nothing leads away from them.
+        game.Open(SceneNames.TableSelection).Test.Play(0.1).Tap("Info").Play(1);
         // Quick second taps don't start a match, and neither do taps beside the table that the lesson is about.
         for (var steps = 0; steps < 3; steps++)
         {
@@ -312,6 +316,26 @@ public sealed class TablesTests : IDisposable
         Tap("2000");
         Assert.Equal(("2000", "target"), opened[^1]);
         backend.Answer("[\"TableStakes\"]", """{"data": {"addOnboardingFlags": ["TableStakes"]}}""");
+    }
+
+    [Fact]
+    public void A_new_player_who_picks_rules_that_the_linked_table_lacks_is_led_to_another_open_one()
+    {
+        game.Game.Resolve<OnboardingService>().SetData(null, []);
+        SetTables([.. Enumerable.Range(1, 12).Select(i => ($"{i}", i * 100))], change: table => table.id switch
+        {
+            "1" => table,
+            "12" => table with { clientConfigsPerVariant = [new() { variant = "classic" }] },
+            _ => table with { lockState = "LOCKED" },
+        });
+        game.Game.Resolve<TableStakes>().Link("12");
+        Open().Test.Play(1);
+        Tap("12");
+        game.Test.Play(0.6).Tap("tableStakes.tab.quick").Play(1);
+        Tap("1");
+        game.Test.Play(0.6);
+        Tap("1");
+        Assert.Equal(("1", "quick"), Assert.Single(opened));
     }
 
     [Fact]
