@@ -35,7 +35,7 @@ static partial class Sight
     public static string[] Of(Stage stage) => [.. stage.Scenes.Loaded[^1].Roots.Concat(stage.Overlay.Roots).SelectMany(Of)];
 
     public static string MusicOf(Stage stage) => string.Concat(stage.Ground.Roots.SelectMany(root => root.All<SoundSource>())
-        .Where(source => source.IsPlaying).Select(source => $"♪ {source.Object.Name}"));
+        .Where(source => source is { IsPlaying: true, Mixer.Volume: > 0 }).Select(source => $"♪ {source.Object.Name}"));
 
     /// <summary>The bars are the same everywhere, so it is enough to look at them at home.</summary>
     public static bool IsBar(SceneObject node) => node.Name is "Top bar" or "Bottom bar" && node.Scene.Name != SceneNames.Home;

@@ -31,6 +31,7 @@ static class MatchInstaller
         .Add<GameResultReadyAction, GameResultReadyReducer, DescribeOutcomeCommand>()
         .AddCommand<GameResultReadyAction, TellLostTrophiesCommand>()
         .AddCommand<UpdateCurrentSceneAction, TellLostTrophiesCommand>()
+        .AddCommand<UpdateCurrentSceneAction, PlayMenuMusicCommand>()
         .AddCommand<ShowGenericErrorAction, SetMatchTypeCommand>()
         .AddCommand<ShowGenericErrorAction, DescribeOutcomeCommand>()
         .Add<OpponentNotConnectedConfirmedAction, OpponentNotConnectedReducer, HandleOpponentNotConnectedCommand>();

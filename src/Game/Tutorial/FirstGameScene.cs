@@ -32,8 +32,7 @@ sealed class FirstGameScene : SceneScreen<GameViewInterface>
             .AddCommand<BackButtonAction, LeaveFirstGameCommand>()
             .AddCommand<LeaveGameAction, LeaveFirstGameCommand>()
             .AddCommand<GameEndedAction, EndMatchCommand>()
-            .Add<GameLayoffCompleteAction, FirstGameOutcomeReducer, LeaveFirstGameCommand>()
-            .AddCommand<SceneRemoveAction, PlayMenuMusicCommand>();
+            .Add<GameLayoffCompleteAction, FirstGameOutcomeReducer, LeaveFirstGameCommand>();
     }
 }
 

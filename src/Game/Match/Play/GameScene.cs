@@ -96,8 +96,7 @@ sealed class GameScene : SceneScreen<GameViewInterface>
         .AddCommand<ServerErrorAction, FreezeTableCommand>()
         .AddCommand<OpponentLeftConfirmedAction, EndMatchCommand>()
         .AddCommand<TimeoutConfirmedAction, LeaveTableCommand>()
-        .AddCommand<ConnectionLostConfirmedAction, LeaveTableCommand>()
-        .AddCommand<SceneRemoveAction, PlayMenuMusicCommand>();
+        .AddCommand<ConnectionLostConfirmedAction, LeaveTableCommand>();
 
     static void MapClosingWindow(DispatcherConfig config) => config
         .AddCommand<RoundSetupAction, GuardMatchCommand>()

@@ -142,7 +142,11 @@ sealed class LeaveTableCommand(SceneService scenes, Stage stage, OnboardingServi
     public void Execute(AppState state, ConnectionLostConfirmedAction action) => scenes.Open(SceneNames.Home, addToHistory: false);
 }
 
-sealed class PlayMenuMusicCommand(AudioManager audio) : ICommand<SceneRemoveAction>
+/// <summary>The table's music goes on under the result. The menu's begins when the player leaves both.</summary>
+sealed class PlayMenuMusicCommand(AudioManager audio, Screens screens) : ICommand<UpdateCurrentSceneAction>
 {
-    public void Execute(AppState state, SceneRemoveAction action) => audio.PlayMenuMusic();
+    public void Execute(AppState state, UpdateCurrentSceneAction action)
+    {
+        if (action.scene != SceneNames.Result && !screens.Is(action.scene, SceneKind.GamePlay)) audio.PlayMenuMusic();
+    }
 }
