@@ -98,6 +98,11 @@ public sealed class FirstEveningTests
         var random = new Random(seed);
         PlayFirstGame(evening, cards =>
         {
+            if (evening.Shows(Words(evening, "Passing")))
+            {
+                evening.Test.Tap("Chat");
+                evening.Pass(0.7).Press("Thanks!");
+            }
             var places = new[] { cards.stock.Object, cards.discardPile }.Concat(cards.playerHand.Children)
                 .Select(place => Vector2.Transform(new(-30, 0), place.ToWorld)).ToArray();
             random.Shuffle(places);

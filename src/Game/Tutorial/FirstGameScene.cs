@@ -11,7 +11,7 @@ sealed class FirstGameScene : SceneScreen<GameViewInterface>
         GameScene.InstallTable(bindings);
         bindings.Single<ScriptedGameService>();
         bindings.Single<GinGameService>();
-        bindings.Single<StickerService>();
+        StickerInstaller.Install(bindings);
         bindings.Single<TeacherView>();
         bindings.Single<Teacher>();
     }
@@ -19,6 +19,7 @@ sealed class FirstGameScene : SceneScreen<GameViewInterface>
     protected override void Map(DispatcherConfig config)
     {
         GameServerInstaller.MapGameState(config);
+        StickerInstaller.Map(config);
         GameScene.MapDeal(config);
         GameScene.MapTurns(config);
         config
@@ -112,11 +113,18 @@ sealed class FirstGameOutcomeReducer(OnboardingService onboarding) : IReducer<Ga
 /// Newcomers who have played to the end see that they have won. Whoever leaves early, or repeats the game, goes back to where it was
 /// started.
 /// </summary>
-sealed class LeaveFirstGameCommand(Scene scene, SceneService scenes, OnboardingService onboarding, ITrackingService tracking)
+sealed class LeaveFirstGameCommand(
+    Scene scene, GameViewInterface table, SceneService scenes, OnboardingService onboarding, ITrackingService tracking)
     : ICommand<BackButtonAction>, ICommand<LeaveGameAction>, ICommand<GameLayoffCompleteAction>
 {
-    public void Execute(AppState state, BackButtonAction action) => Leave(SceneNames.HomeOnboarding, "Game_Tutorial_Abort", []);
+    public void Execute(AppState state, BackButtonAction action)
+    {
+        if (table.stickerMenu.IsOpen) table.stickerMenu.Hide();
+        else Execute(state, new LeaveGameAction());
+    }
+
     public void Execute(AppState state, LeaveGameAction action) => Leave(SceneNames.HomeOnboarding, "Game_Tutorial_Abort", []);
+
     public void Execute(AppState state, GameLayoffCompleteAction action) =>
         Leave(SceneNames.Result, "Game_Tutorial_Finish", new() { ["finished_ingame_tutorial"] = true });
 

@@ -40,6 +40,8 @@ sealed class Teacher(GameView table, GameViewInterface widgets, TeacherView view
         if (step.stepId != TutorialStep.Exit) tracking.TrackTutorial(step.stepId, onboarding);
         view.ShowWords(step.stepId == TutorialStep.Exit ? null : $"tutorial.step.{step.stepId}", step.confirm, step.fadeOutDuration,
             isBusy: step.countDeadwoodAnimation);
+        // The player looks at the table now, and the next tap goes on.
+        if (step.confirm) widgets.stickerMenu.Hide();
         if (step.stopDeadwoodAnimation) StopCounting();
         if (step.chatMessageId != null) Say(step.chatMessageId).Forget();
         foreach (var card in hand.GetCards())
@@ -73,7 +75,7 @@ sealed class Teacher(GameView table, GameViewInterface widgets, TeacherView view
 
     async Task Say(string message)
     {
-        if (await stickers.Find(message) is { } sticker) widgets.opponentStickers.Show(sticker);
+        if (await stickers.Find(message, isTeachers: true) is { } sticker) widgets.opponentStickers.Show(sticker);
     }
 
     HandCard? Find(Card? card) => card == null ? null : hand.GetCard(card);

@@ -14,7 +14,6 @@ sealed class TeacherView
 
     public TeacherView(SceneObject canvas, GameViewInterface table)
     {
-        canvas.Named("Chat")?.Hidden();
         screenBlocker = canvas.Add<Button>("Go on").Hidden();
         screenBlocker.Object.Attach<WholeWindow>();
         screenBlocker.Object.Meaning = SceneObject.GoOn;

@@ -30,8 +30,10 @@ public class StickerTests
     public async Task A_sticker_whose_picture_is_missing_or_late_is_left_out_and_the_others_are_shown()
     {
         using var game = new GameStage();
-        game.Reword("gameplay.chat.message", """<condition var="stickerChatMessage"><equals value="hello">Hello!</equals></condition>""");
-        var inventory = Own(["hello", "smile"],
+        game.Reword("gameplay.chat.message", """
+            <condition var="stickerChatMessage"><equals value="hello">Hello!</equals><equals value="thanks">Thanks!</equals></condition>
+            """);
+        var inventory = Own(["hello", "smile"], Item("speechless", "words", "StickerWords", "always"),
             Item("smile", "faces", "StickerSmile.png", "always"), Item("gone", "faces", "Nowhere.png", "always"),
             Item("secret", "faces", "StickerCool.png", "never"), Item("thanks", "words", "StickerWords", "owned"),
             Item("late", "faces", "https://cards.example/late.png", "always"), Item("hello", "words", "NewWords", "always"));

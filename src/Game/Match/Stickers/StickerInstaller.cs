@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 sealed record StickerSelectedAction(string sticker, string tab) : Action;
 
 /// <summary>
-/// What players say to each other at the table. The match's scene includes it with <see cref="Install"/> and <see cref="Map"/>.
+/// What players say to each other at the table. A match's scene includes it with <see cref="Install"/> and <see cref="Map"/>.
 /// </summary>
 static class StickerInstaller
 {

@@ -29,7 +29,8 @@ sealed class StickerService(
     }
 
     /// <summary>The sticker that the opponent has sent; null if the player has no such sticker, or may not see it.</summary>
-    public async Task<Sticker?> Find(string? chatMessage)
+    /// <param name="isTeachers">The teacher may have stickers that players never see elsewhere.</param>
+    public async Task<Sticker?> Find(string? chatMessage, bool isTeachers = false)
     {
         if (string.IsNullOrEmpty(chatMessage))
         {
@@ -37,7 +38,7 @@ sealed class StickerService(
             return null;
         }
         var item = Items.Find(item => inventory.GetParameter(item, ItemProperties.ChatMessage, "") == chatMessage);
-        if (item == null || inventory.GetParameter(item, ItemProperties.ShowBehavior, "none") == "never") return null;
+        if (item == null || !isTeachers && inventory.GetParameter(item, ItemProperties.ShowBehavior, "none") == "never") return null;
         return DataOf(item) is { url: not "" } data ? await Soon(Load(data)) : null;
     }
 
@@ -66,15 +67,15 @@ sealed class StickerService(
     async Task<Sticker?> Load(StickerData data)
     {
         if (await LoadPicture(data.url) is { } picture) return new(data, picture, picture);
-        var template = await assets.Find<ViewTemplate>(data.url);
+        var template = await assets.Find<ViewTemplate>(data.url) ?? StickerArt.Words;
         texts.SetLocaleData(LocaleDataKeys.StickerChatMessage, data.chatMessage);
         var text = texts.LocalizeString("gameplay.chat.message");
-        if (template == null && string.IsNullOrWhiteSpace(text))
+        if (template == StickerArt.Words && string.IsNullOrWhiteSpace(text))
         {
             Log.Warn($"No sticker at {data.url}");
             return null;
         }
-        return new(data, parent => StickerArt.Write((template ?? StickerArt.Words)(parent), text), StickerArt.Icon);
+        return new(data, parent => StickerArt.Write(template(parent), text), StickerArt.Icon);
     }
 
     async Task<ViewTemplate?> LoadPicture(string? url) =>
