@@ -15,16 +15,27 @@ sealed class TurnTimer(GameView table, GameViewInterface view, AudioManager audi
     public void Start(Player player, float seconds) => table.QueueGameViewTask(() =>
     {
         if (hasEnded) return;
-        stage.Tweens.Cancel(this);
+        stage.Routines.StopAll(this);
         view.SeatOf(1 - player).timer.HideTimer();
-        if (seconds <= 0) return;
+        if (seconds > 0) stage.Routines.Start(Run(player, seconds), this);
+    });
+
+    /// <summary>Runs in real time, because the server doesn't wait either while this machine is held up.</summary>
+    IEnumerator<object?> Run(Player player, float seconds)
+    {
         var bar = view.SeatOf(player).timer;
         bar.StartTimer(seconds);
-        stage.Tweens.Call(seconds, () => RunOut(player), this);
-        if (player == Player.Opponent) return;
-        stage.Tweens.Call(seconds * (1 - FirstWarning), bar.StartWarning, this);
-        stage.Tweens.Call(seconds * (1 - SecondWarning), Alarm, this);
-    });
+        if (player == Player.Opponent) yield return Wait.RealSeconds(seconds);
+        else
+        {
+            yield return Wait.RealSeconds(seconds * (1 - FirstWarning));
+            bar.StartWarning();
+            yield return Wait.RealSeconds(seconds * (FirstWarning - SecondWarning));
+            Alarm();
+            yield return Wait.RealSeconds(seconds * SecondWarning);
+        }
+        RunOut(player);
+    }
 
     /// <summary>In the last seconds the player's corner turns red, and the clock ticks over quieter music.</summary>
     void Alarm()
@@ -46,7 +57,7 @@ sealed class TurnTimer(GameView table, GameViewInterface view, AudioManager audi
 
     void Hide()
     {
-        stage.Tweens.Cancel(this);
+        stage.Routines.StopAll(this);
         view.player.timer.HideTimer();
         view.opponent.timer.HideTimer();
         view.player.ShowAlarm(false);
@@ -65,5 +76,5 @@ sealed class TurnTimer(GameView table, GameViewInterface view, AudioManager audi
         events.Enqueue(player == Player.LocalPlayer ? new PlayerTimerExceededAction() : new OpponentTimerExceededAction());
     }
 
-    public void Dispose() => stage.Tweens.Cancel(this);
+    public void Dispose() => stage.Routines.StopAll(this);
 }

@@ -41,7 +41,7 @@ sealed class TimerBarView
         barAnimation.SetBool("IsLate", false);
         barAnimation.SetBool("IsLast", false);
         Thicken(0);
-        var (stage, start) = (progressBar.Stage, progressBar.Stage.Now);
+        var (stage, start) = (progressBar.Stage, progressBar.Stage.RealTime);
         Show(0);
 
         void Show(int step)
@@ -49,7 +49,7 @@ sealed class TimerBarView
             progressBar.Width = originalWidth * (Steps - step) / Steps;
             next.Cancel();
             if (step < Steps)
-                next = stage.Tweens.Call((float)(start + seconds * (step + 1) / Steps - stage.Now), () => Show(step + 1), progressBar);
+                next = stage.Tweens.Call((float)(start + seconds * (step + 1) / Steps - stage.RealTime), () => Show(step + 1), progressBar);
         }
     }
 
