@@ -8,7 +8,8 @@ sealed class MatchingPresenter(
     {
         var name = texts.NameOfPlayer(state.userProfile, onboarding);
         texts.SetLocaleData(
-            (LocaleDataKeys.PlayerName, name), (LocaleDataKeys.MatchVariant, (string?)state.match.variant),
+            (LocaleDataKeys.PlayerName, name), (LocaleDataKeys.OpponentName, ""),
+            (LocaleDataKeys.MatchVariant, (string?)state.match.variant),
             (LocaleDataKeys.IsSpecialEvent, state.match.IsTower), (LocaleDataKeys.IsChallenge, state.match.isChallenge),
             (LocaleDataKeys.IsChallengeHost, state.match is { isChallenge: true, isHost: true }));
         view.Player.Show(name, AvatarHelper.GetProfileUrls(inventory));

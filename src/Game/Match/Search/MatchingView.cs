@@ -51,6 +51,7 @@ sealed class MatchingView
         {
             // An advert may have to load first.
             playButton.SetBusy();
+            boosters.Close();
             events.Enqueue(new PlayButtonClickedAction());
         });
 
