@@ -40,6 +40,7 @@ sealed partial class CardAnimationService
         hand.SetAsTopPlayerCard(drawn);
         stock.DecrementCounter();
         if (hand.GetCard(drawn) is { } card) await runner.Until(card.View.TriggerPickupStockEnd());
+        else Log.Warn($"Can't find players card! '{drawn}'");
     }
 
     public async Task MoveDraggedStockCardToHand(Card drawn)
@@ -60,7 +61,11 @@ sealed partial class CardAnimationService
     public Task PlayerDragsDiscardedCard()
     {
         order.SortPlayerDragsDiscardPileCard();
-        if (discard.TopCard is not { } card) return Task.CompletedTask;
+        if (discard.TopCard is not { } card)
+        {
+            Log.Warn("No discardpile card found!");
+            return Task.CompletedTask;
+        }
         card.TurnTo(0, 0.3f);
         return runner.Until(card.TriggerPickupDiscardPile());
     }
@@ -107,7 +112,11 @@ sealed partial class CardAnimationService
     /// <summary>Puts down a card that has reached its place, and restores the order in which the cards overlap.</summary>
     async Task Land(Card face)
     {
-        if (hand.GetCard(face) is not { } card) return;
+        if (hand.GetCard(face) is not { } card)
+        {
+            Log.Warn($"Can't find players card! '{face}'");
+            return;
+        }
         card.IsMoving = false;
         _ = card.View.TriggerSortEnd();
         hand.PutTopCardDown();

@@ -18,6 +18,7 @@ sealed class LayoffHand(SceneObject place, Player player)
 
     public SortedHand Hand { get; private set; } = new([], []);
 
+    public bool Has(Card card) => views.ContainsKey(card);
     public CardView ViewOf(Card card) => views[card];
 
     /// <summary>Starts with the cards wherever they are on the table.</summary>

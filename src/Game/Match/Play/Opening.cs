@@ -62,7 +62,10 @@ sealed class ShowOpponentCommand(GameViewInterface widgets, LocalizationService 
     }
 }
 
-/// <summary>Shows the scores at the beginning of a match. A quick match has only one round, and so no scores.</summary>
+/// <summary>
+/// Shows the scores at the beginning of a match. A quick match has only one round, and so no scores. In any other, players need them,
+/// whatever the server calls their layout.
+/// </summary>
 sealed class ShowScoresCommand(GameViewInterface widgets, LocalizationService texts) : ICommand<GameSetupAction>
 {
     public void Execute(AppState state, GameSetupAction action)

@@ -148,7 +148,11 @@ sealed class EndTurnCommand(GameView view, GameViewInterface widgets, TurnTimer 
             view.QueueGameViewTask(() => texts.SetLocaleData(LocaleDataKeys.Deadwood, response.deadwood));
         }
         else view.OnOpponentDiscardsCard(thrown);
-        if (response.result == RoundResult.Draw) view.ShowFeedback("draw");
+        if (response.result == RoundResult.Draw)
+        {
+            view.ActivateOpponentsHand();
+            view.ShowFeedback("draw");
+        }
     }
 }
 

@@ -92,14 +92,12 @@ sealed class KnockAnimation(
     {
         // Each card has to fit when it arrives: the ace can join 3-4-5 only after the 2.
         var laidOff = melds.SelectMany(meld => meld.Where(from.Hand.deadwood.Contains)
-            .OrderBy(card => Math.Abs(card.rank - meld.First(to.Hand.cards.Contains).rank))).ToList();
-        var missing = laidOff.ToHashSet();
+            .OrderBy(card => Math.Abs(card.rank - (meld.FirstOrDefault(to.Has) ?? card).rank))).ToList();
         foreach (var card in laidOff)
         {
-            missing.Remove(card);
             to.Take(card, from);
             _ = to.ViewOf(card).TriggerPickupHand();
-            var hand = to.Hand with { melds = [.. melds.Select(meld => (List<Card>)[.. meld.Where(other => !missing.Contains(other))])] };
+            var hand = to.Hand with { melds = [.. melds.Select(meld => (List<Card>)[.. meld.Where(to.Has)])] };
             var flights = from.Arrange(from.Hand, 0.4f).Concat(to.Arrange(hand, 0.4f)).Select(flight => flight.Task).ToArray();
             to.ViewOf(card).Object.Parent!.ToFront();
             await runner.Until(flights);
