@@ -26,6 +26,8 @@ static class MarketingInstaller
             .AddCommand<HardCurrencyValidationSuccessAction, TrackMilestonesCommand>()
             .AddCommand<UpdateCurrentSceneAction, TrackMilestonesCommand>()
             .AddCommand<GameResultReadyAction, TrackMilestonesCommand>());
+        bindings.Map<GameScene>(match => match.AddCommand<RequestResultSceneAction, TrackMilestonesCommand>());
+        bindings.Map<FirstGameScene>(match => match.AddCommand<GameLayoffCompleteAction, TrackMilestonesCommand>());
     }
 }
 
@@ -48,7 +50,8 @@ sealed class StartMarketingCommand(AdjustService advertisers, LeanplumService ma
 sealed class TrackMilestonesCommand(
     AdjustService advertisers, LeanplumService marketing, FirebaseAnalyticsService analytics, PlayerStatisticsService statistics,
     ShopService shop, Screens screens)
-    : ICommand<HardCurrencyValidationSuccessAction>, ICommand<UpdateCurrentSceneAction>, ICommand<GameResultReadyAction>
+    : ICommand<HardCurrencyValidationSuccessAction>, ICommand<UpdateCurrentSceneAction>, ICommand<GameResultReadyAction>,
+        ICommand<RequestResultSceneAction>, ICommand<GameLayoffCompleteAction>
 {
     public void Execute(AppState state, HardCurrencyValidationSuccessAction action)
     {
@@ -58,13 +61,13 @@ sealed class TrackMilestonesCommand(
 
     public void Execute(AppState state, UpdateCurrentSceneAction action)
     {
-        if (screens.Is(action.scene, SceneKind.GamePlay))
-        {
-            advertisers.TrackGameStart();
-            statistics.BeginMatch();
-        }
-        else if (action.scene == SceneNames.Result && screens.Is(state.previousScene, SceneKind.GamePlay)) advertisers.TrackGameEnd();
+        if (!screens.Is(action.scene, SceneKind.GamePlay)) return;
+        advertisers.TrackGameStart();
+        statistics.BeginMatch();
     }
+
+    public void Execute(AppState state, RequestResultSceneAction action) => advertisers.TrackGameEnd();
+    public void Execute(AppState state, GameLayoffCompleteAction action) => advertisers.TrackGameEnd();
 
     public void Execute(AppState state, GameResultReadyAction action)
     {

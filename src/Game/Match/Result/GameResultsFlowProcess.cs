@@ -24,7 +24,7 @@ sealed class GameResultsFlowProcess(
         OfferSkip(shown, result).Forget();
         await shown;
         var match = dispatcher.AppState.gameState;
-        tracking.Track("Finish_Lay_Off", 1, new() { ["skip_button_used"] = match.hasLayoffSkipped });
+        if (!match.quitGame) tracking.Track("Finish_Lay_Off", 1, new() { ["skip_button_used"] = match.hasLayoffSkipped });
 
         if (match.quitGame) await Task.WhenAny(result, stage.Delay(1.5f));
         else await Wait(result, match.tableId);
