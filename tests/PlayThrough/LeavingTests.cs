@@ -100,6 +100,14 @@ public sealed class LeavingTests : SeatedTests
     }
 
     [Fact]
+    public void A_turn_ends_in_time_even_if_the_machine_is_held_up_as_the_clock_begins_to_tick()
+    {
+        var end = player.Scene.Next<PlayerTimerExceededAction>();
+        evening.Pass(21).Test.Frame(5);
+        evening.Until(() => end.IsCompleted, 5);
+    }
+
+    [Fact]
     public void Whoever_reaches_for_the_stock_as_their_time_runs_out_cannot_touch_their_cards_before_the_next_draw()
     {
         player.Play();

@@ -17,24 +17,25 @@ sealed class TurnTimer(GameView table, GameViewInterface view, AudioManager audi
         if (hasEnded) return;
         stage.Routines.StopAll(this);
         view.SeatOf(1 - player).timer.HideTimer();
-        if (seconds > 0) stage.Routines.Start(Run(player, seconds), this);
-    });
-
-    /// <summary>Runs in real time, because the server doesn't wait either while this machine is held up.</summary>
-    IEnumerator<object?> Run(Player player, float seconds)
-    {
+        if (seconds <= 0) return;
         var bar = view.SeatOf(player).timer;
         bar.StartTimer(seconds);
-        if (player == Player.Opponent) yield return Wait.RealSeconds(seconds);
-        else
+        After(seconds, () => RunOut(player));
+        if (player == Player.Opponent) return;
+        After(seconds * (1 - FirstWarning), bar.StartWarning);
+        After(seconds * (1 - SecondWarning), Alarm);
+    });
+
+    /// <summary>Waits in real time, because the server doesn't wait either while this machine is held up.</summary>
+    void After(float seconds, System.Action then)
+    {
+        stage.Routines.Start(WaitAndCall(), this);
+
+        IEnumerator<object?> WaitAndCall()
         {
-            yield return Wait.RealSeconds(seconds * (1 - FirstWarning));
-            bar.StartWarning();
-            yield return Wait.RealSeconds(seconds * (FirstWarning - SecondWarning));
-            Alarm();
-            yield return Wait.RealSeconds(seconds * SecondWarning);
+            yield return Wait.RealSeconds(seconds);
+            then();
         }
-        RunOut(player);
     }
 
     /// <summary>In the last seconds the player's corner turns red, and the clock ticks over quieter music.</summary>
