@@ -151,8 +151,12 @@ public sealed class LeavingTests : SeatedTests
     [Fact]
     public void Players_who_were_away_for_too_long_have_lost_and_are_told_so()
     {
+        var clock = evening.Test.Find("Player").Find<SoundSource>()!;
+        evening.Until(() => clock.IsPlaying, 40);
         evening.Backstage.Leave(evening.State.gameState.tableId!, evening.State.gameState.ownPlayerIndex);
-        evening.UntilShown("You were away").Pass(1).Press("OK").UntilShown("Not this time");
+        evening.UntilShown("You were away").Pass(1);
+        Assert.False(clock.IsPlaying);
+        evening.Press("OK").UntilShown("Not this time");
         Assert.Equal(["result"], wishes);
     }
 

@@ -71,8 +71,8 @@ sealed class BootSceneReadyReducer : IReducer<SceneReadyAction>
 }
 
 sealed class BootSceneReadyCommand(
-    ILocalStorage storage, LocalizationService texts, VLBuildConfig build, Device device, AudioManager audio,
-    LoadingProgressService progress, SetupAppProcess setup, SceneService scenes) : ICommand<SceneReadyAction>
+    ILocalStorage storage, LocalizationService texts, VLBuildConfig build, Device device, LoadingProgressService progress,
+    SetupAppProcess setup, SceneService scenes) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
@@ -80,7 +80,6 @@ sealed class BootSceneReadyCommand(
         texts.SetLocaleData(LocaleDataKeys.BuildNumber, build.buildNumber);
         texts.SetLocaleData(LocaleDataKeys.AppVersion, device.AppVersion);
         progress.StepComplete();
-        audio.PlayMenuMusic();
         // If the first screen couldn't be shown, the player decides when to try again.
         if (!scenes.HasReturned) setup.Execute().Forget();
     }

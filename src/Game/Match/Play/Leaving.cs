@@ -142,7 +142,7 @@ sealed class LeaveTableCommand(SceneService scenes, Stage stage, OnboardingServi
     public void Execute(AppState state, ConnectionLostConfirmedAction action) => scenes.Open(SceneNames.Home, addToHistory: false);
 }
 
-/// <summary>The table's music goes on under the result. The menu's begins when the player leaves both.</summary>
+/// <summary>The table's music goes on under the result. On all other screens the menu's is heard, from the start of the game.</summary>
 sealed class PlayMenuMusicCommand(AudioManager audio, Screens screens) : ICommand<UpdateCurrentSceneAction>
 {
     public void Execute(AppState state, UpdateCurrentSceneAction action)

@@ -70,13 +70,14 @@ sealed class GameResultsFlowCommand(GameResultsFlowProcess flow) : ICommand<Scen
 }
 
 /// <summary>Shows the last round to its end. If somebody has left the match, there is only a message to show.</summary>
-sealed class EndMatchCommand(GameView view, IPopupService popups, IEventStreamDispatcher events)
+sealed class EndMatchCommand(GameView view, TurnTimer timer, IPopupService popups, IEventStreamDispatcher events)
     : ICommand<GameEndedAction>, ICommand<OpponentLeftConfirmedAction>
 {
     public void Execute(AppState state, GameEndedAction action)
     {
         // Nobody is asked any more whether to leave, even if the question is still loading.
         popups.Close(PopupNames.LeaveGame);
+        timer.End();
         if (action.value.IsPlayedOut) view.QueueGameViewTask(() => events.Enqueue(new GameLayoffCompleteAction()));
         else events.Enqueue(new ShowGenericErrorAction(state.gameState.playerWon ? AppError.OpponentLeft : AppError.WasAway));
     }
