@@ -39,10 +39,12 @@ sealed record MigrationErrorConfirmedAction : Action, IMayGoUnheard;
 partial record AppError
 {
     /// <summary>
-    /// The errors of the move: it isn't known who the player is in our other game, the server refuses the move, or it is too late.
+    /// The errors of the move: it isn't known who the player is in our other game, the server refuses the move, or it is too late. An account
+    /// that the player links on the way may also have been used before.
     /// </summary>
     public static readonly AppError
-        NoKelUser = OfMigration(), RegisterFailed = OfMigration(), MigrationDenied = OfMigration(), DataMigrationFailed = OfMigration();
+        NoKelUser = OfMigration(), RegisterFailed = OfMigration(), MigrationDenied = OfMigration(),
+        FacebookAccountMigrationDenied = OfMigration(), DataMigrationFailed = OfMigration();
 
     static AppError OfMigration([CallerMemberName] string name = "") =>
         new(name) { Confirmed = new MigrationErrorConfirmedAction() };
@@ -63,10 +65,8 @@ sealed class MigrationSceneReadyCommand(
         onboarding.SetFTUETutorialFinished();
         if (process.IsUnderWay || migration.IsInProgress) wait.For(process.Resume()).Forget();
         else if (migration.UnseenCardback is { } cardback) events.Enqueue(new MigrationCompleteAction(isSkipped: false, cardback));
-        else if (!migration.IsPossible) Refuse();
-        else if (state is { previousScene: SceneNames.FacebookLogin, thirdPartyLoginEntryPoint: ThirdPartyConnectEntryPoint.Migration }
-            && state.thirdPartyConnections.HasFlag(ThirdPartyConnectFlags.Facebook))
-            wait.For(process.Begin(skips: false)).Forget();
+        else if (!migration.IsPossible) Refuse(HasLinked(state) ? AppError.FacebookAccountMigrationDenied : AppError.MigrationDenied);
+        else if (HasLinked(state)) wait.For(process.Begin(skips: false)).Forget();
         else
         {
             view.ShowOffer(canLink: AccountLinking.IsOpen(state));
@@ -76,11 +76,16 @@ sealed class MigrationSceneReadyCommand(
         }
     }
 
+    /// <summary>Whether the player has just linked an account, and comes back to go on.</summary>
+    static bool HasLinked(AppState state) =>
+        state is { previousScene: SceneNames.FacebookLogin, thirdPartyLoginEntryPoint: ThirdPartyConnectEntryPoint.Migration }
+        && state.thirdPartyConnections.HasFlag(ThirdPartyConnectFlags.Facebook);
+
     /// <summary>This player has already moved. The code that came with the link mustn't wait on the device for the next one.</summary>
-    void Refuse()
+    void Refuse(AppError error)
     {
         if (migration.IsStatusKnown) migration.ForgetUser();
-        events.Enqueue(new ShowGenericErrorAction(AppError.MigrationDenied));
+        events.Enqueue(new ShowGenericErrorAction(error));
     }
 }
 
