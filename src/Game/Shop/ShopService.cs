@@ -102,16 +102,19 @@ sealed class ShopService(
         }
     }
 
-    async Task Get(IReadOnlyList<SoftCurrencyShopItem> items, bool consume) => await Finish(await server.Purchase(items, consume));
+    async Task Get(IReadOnlyList<SoftCurrencyShopItem> items, bool consume) =>
+        await Finish(await server.Purchase(items, consume), consume);
 
     /// <summary>Uses up what takes effect at once, and reloads the catalogue, before everybody hears of the purchase.</summary>
-    async Task Finish(List<ShopPurchaseResult> results)
+    /// <param name="isUsedUp">The purchase has done so already. Doing it again would take something that the player had before.</param>
+    async Task Finish(List<ShopPurchaseResult> results, bool isUsedUp)
     {
         foreach (var item in results.Select(result => result.shopItem))
         {
             marketing.Track("Client_Purchase", new() { ["product_id"] = item.externalId });
-            await UseUp(item, $"{Guid.NewGuid()}",
-                error => new SoftCurrencyPurchaseErrorAction(error, PurchaseErrorSource.AutoConsumeError) { item = item });
+            if (!isUsedUp)
+                await UseUp(item, $"{Guid.NewGuid()}",
+                    error => new SoftCurrencyPurchaseErrorAction(error, PurchaseErrorSource.AutoConsumeError) { item = item });
         }
         await UpdateAfterPurchase();
         events.Enqueue(new SoftCurrencyPurchaseSuccessAction(results));
@@ -135,7 +138,7 @@ sealed class ShopService(
     /// </summary>
     /// <exception cref="PurchaseException"/>
     public async Task Pay(IReadOnlyList<SoftCurrencyShopItem> items, bool consume) =>
-        Finish(await server.Purchase(items, consume)).Forget();
+        Finish(await server.Purchase(items, consume), consume).Forget();
 
     /// <summary>Uses up the goods of a purchase that take effect at once.</summary>
     /// <param name="purchase">The purchase's id. The server uses up its goods only once, however often it is asked.</param>
