@@ -47,7 +47,8 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         ends = face.AddCountdown().At(Corner.Bottom, 0, Foot + 2);
         ends.Finished.AddListener(() =>
         {
-            if (Model!.isLocked) ends.Show(null);
+            // A tile that isn't needed any more still counts down.
+            if (Model?.isLocked == true) ends.Show(null);
             else (button.Interactable, face.Opacity) = (false, 0.5f);
         });
         ribbon = face.AddRibbon("", Tone.Alert);
