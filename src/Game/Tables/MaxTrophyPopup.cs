@@ -57,7 +57,7 @@ sealed class FindTableWithTrophiesCommand(TablesView view, TableStakes stakes) :
     public void Execute(AppState state, MaxTrophyTryAnotherTableAction action)
     {
         var next = stakes.Of(state, view.Mode).FindLast(stake => stake.isOpen
-            && stake.table.currentTrophies < stake.table.maxTrophies && stake.table.entryFee <= state.softCurrencyBalance);
+            && !stake.table.HasMaxTrophiesReached() && stake.table.entryFee <= state.softCurrencyBalance);
         view.GlideTo(next?.table.id).Forget();
     }
 }

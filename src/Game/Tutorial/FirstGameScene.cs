@@ -39,7 +39,7 @@ sealed class FirstGameScene : SceneScreen<GameViewInterface>
 
 partial class SceneNames
 {
-    /// <summary>Statistics tell it from the card tables by this name: nobody has to be met here, so it loads more quickly.</summary>
+    /// <summary>It is played at the smallest table, and its loading times are reported as those of that table.</summary>
     public const string FirstGame = "Gameplay_Tutorial";
 }
 
