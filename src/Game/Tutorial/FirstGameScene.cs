@@ -39,7 +39,6 @@ sealed class FirstGameScene : SceneScreen<GameViewInterface>
 
 partial class SceneNames
 {
-    /// <summary>It is played at the smallest table, and its loading times are reported as those of that table.</summary>
     public const string FirstGame = "Gameplay_Tutorial";
 }
 

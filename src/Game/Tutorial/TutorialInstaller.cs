@@ -5,6 +5,7 @@ static class TutorialInstaller
 {
     public static void Install(Bindings bindings)
     {
+        // To our statistics, this is the first card table that players open.
         bindings.Screen<FirstGameScene>(
             SceneNames.FirstGame, SceneKind.GamePlay | SceneKind.MindsNetwork, reportedAs: SceneNames.GetGameplayScene(1));
         bindings.Screen<LessonsScene>(SceneNames.Tutorial, SceneKind.OpensByName);
