@@ -152,7 +152,6 @@ sealed class ClubsUpdateSuccessCommand(ClubsView view, OnboardingService onboard
         // Tracked at everybody's first visit, however long the clubs have been open to them.
         if (onboarding.IsDue(OnboardingFlag.ClubsOnboarding))
         {
-            // Also for players whose clubs have been open for long, but who come only now.
             marketing.Track("Client_Clubs_Onboarding");
             onboarding.SetDone(OnboardingFlag.ClubsOnboarding);
         }
