@@ -15,7 +15,7 @@ static partial class Sight
         ["Glow"] = "glowing",
     };
 
-    static readonly Lock naming = new();
+    static readonly Lock Naming = new();
     static Dictionary<Picture, string>? names;
 
     /// <summary>
@@ -23,7 +23,7 @@ static partial class Sight
     /// </summary>
     public static void Prepare(Pictures pictures)
     {
-        lock (naming)
+        lock (Naming)
         {
             foreach (var music in new[] { "music-menu", "music-table", "music-table-short" }) SoundClip.Get(music);
             names ??= pictures.Names.AsParallel().Select(name => (Picture: pictures.Get(name), Name: name))

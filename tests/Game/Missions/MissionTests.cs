@@ -130,7 +130,8 @@ public sealed class MissionTests : IDisposable
         Begin(new() { id = "win", goal = 1 }, new() { id = "oklahoma", goal = 1 });
         game.Assume(state => state with
         {
-            gameModes = [GameVariant.Classic, GameVariant.Oklahoma], selectedGameMode = GameVariant.Classic,
+            gameModes = [GameVariant.Classic, GameVariant.Oklahoma],
+            selectedGameMode = GameVariant.Classic,
         });
         game.Open(SceneNames.Home).Open(SceneNames.Missions).Test.Play(1);
         foreach (var (mission, rules) in new[] { (0, GameVariant.Classic), (1, GameVariant.Oklahoma) })

@@ -721,8 +721,13 @@ public sealed class ResultTests : IDisposable
     public void The_experience_bar_fills_level_by_level()
     {
         var model = new XpAnimationModel(new(1000, 4, 300), new(1500, 6, 250),
-            new() { detail = [new("WIN", "50"), new("tip", "x"), new("consecutiveGame", "5"), new("firstWinOfTheDay", "25"),
-                new("consecutiveGame", "5")] });
+            new()
+            {
+                detail =
+                [
+                    new("WIN", "50"), new("tip", "x"), new("consecutiveGame", "5"), new("firstWinOfTheDay", "25"), new("consecutiveGame", "5"),
+                ],
+            });
         Assert.Equal([new(4, 5, 0.3f, 1), new(5, 6, 0, 1), new(6, 6, 0, 250 / 1500f)], model.Loops);
         Assert.Equal([new(XpIncrementReason.Win, 50), new(XpIncrementReason.FirstWinOfTheDay, 25),
             new(XpIncrementReason.ConsecutiveGame, 10), new(XpIncrementReason.Unknown, 0)], model.Increments);
