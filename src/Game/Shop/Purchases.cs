@@ -29,6 +29,9 @@ abstract record PurchaseFailedAction : Action
     /// <summary>The product's id. Null: whatever is being bought.</summary>
     protected abstract string? Product { get; }
 
+    /// <summary>The player has the goods, as another action will tell. Only those that take effect at once haven't done so.</summary>
+    public virtual bool isBought => false;
+
     public bool IsAbout(ShopItem? item) => Product == null || Product == item?.externalId;
 }
 
@@ -41,8 +44,7 @@ sealed record HardCurrencyPurchaseErrorAction(string error, PurchaseErrorSource 
     /// <summary>What was paid for; null: nothing was.</summary>
     public Purchase? purchase;
 
-    /// <summary>The player has the goods. Only those that should have taken effect at once haven't done so.</summary>
-    public bool isBought => errorSource == PurchaseErrorSource.AutoConsumeError;
+    public override bool isBought => errorSource == PurchaseErrorSource.AutoConsumeError;
 }
 
 /// <summary>Things were bought for gems or chips.</summary>
@@ -58,8 +60,7 @@ sealed record SoftCurrencyPurchaseErrorAction(string error, PurchaseErrorSource 
 
     protected override string? Product => item?.externalId;
 
-    /// <summary>The player has the goods. Only those that should have taken effect at once haven't done so.</summary>
-    public bool isBought => errorSource == PurchaseErrorSource.AutoConsumeError;
+    public override bool isBought => errorSource == PurchaseErrorSource.AutoConsumeError;
 }
 
 /// <summary>There is no answer yet. The purchase goes on, but the player no longer has to wait for it.</summary>
@@ -168,7 +169,8 @@ sealed class PurchaseEndedReducer : IReducer<HardCurrencyValidationSuccessAction
         state.chosenShopItem is { } other && !action.Brings(other) ? state : Reduce(state, (Action)action);
 
     public AppState Reduce(AppState state, Action action) =>
-        action is PurchaseFailedAction failed && !failed.IsAbout(state.chosenShopItem) ? state : state with { chosenShopItem = null };
+        action is PurchaseFailedAction failed && (failed.isBought || !failed.IsAbout(state.chosenShopItem))
+            ? state : state with { chosenShopItem = null };
 }
 
 /// <summary>Opens the popup that says what went wrong.</summary>

@@ -199,7 +199,7 @@ public sealed class PaymentPopupTests : IDisposable
     }
 
     [Theory]
-    [InlineData("accepted", "The clock is running. Go and play!"), InlineData("rejected", "You’ll find it among your things.")]
+    [InlineData("accepted", "The clock is running. Go and play!"), InlineData("rejected", "You’ll find it under your items.")]
     public void What_the_shop_says_about_a_purchase_stays_true_whatever_the_player_looks_at_next(string state, string text)
     {
         Price();
@@ -209,6 +209,9 @@ public sealed class PaymentPopupTests : IDisposable
         backend.Answer("store/purchase", """{"state": "accepted"}""");
         game.Test.Play(1);
         backend.Answer("v3/consume", $$"""[{"state": "{{state}}"}]""");
+        game.Test.Frame();
+        // It could be bought only once.
+        backend.Answer("{me {shop", """{"data": {"me": {"shop": []}}}""");
         game.Test.PlayUntil(() => game.Test.Stage.Scenes.Named("Toast") != null);
         game.Game.Resolve<LocalizationService>().Describe("tableunlock_100", 1);
         game.Test.Play(0.1);

@@ -171,9 +171,9 @@ sealed class ShopView
             var first = item.shopGoods[0].itemName;
             texts.Describe(item);
             // Some goods are used elsewhere in the game. A message says where, since nothing can be seen here.
-            var news = shop.IsUnused(item) ? "shop.bought.unused" : $"shop.bought.{first}";
-            if (texts.HasContent(news)) canvas.Tell(texts.Say(news));
-            else if (item.autoConsumeItems.Length > 0) canvas.Tell(texts.Say("shop.bought.atOnce"));
+            if (texts.HasContent($"shop.bought.{first}")) canvas.Tell(texts.Say($"shop.bought.{first}"));
+            else if (item.autoConsumeItems.Length > 0)
+                canvas.Tell(texts.Say(shop.IsUnused(item) ? "shop.bought.unused" : "shop.bought.atOnce"));
             if (item.Box is { } box) events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.Purchase, [box]));
             else await Empty(tile, from => earnings.Value.CollectBought(from, [item], pictures.Of));
         }
