@@ -145,13 +145,15 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
     public async Task Change()
     {
         var floor = Item;
-        var wasDark = lamps.Object.Opacity < 0.5f;
         Settle(floor);
+        var light = lamps.FadeTo(floor.State == FloorState.Locked ? 0 : 1, Seconds);
         if (floor.State == FloorState.Cleared) await Spring(done, "reward");
-        else if (wasDark != (floor.State == FloorState.Locked)) await lamps.FadeTo(floor.State == FloorState.Locked ? 0 : 1, Seconds);
-        if (floor.State != FloorState.Current) return;
-        Spring(player.Object, "card-place").Forget();
-        await Spring(play, null);
+        if (floor.State == FloorState.Current)
+        {
+            Spring(player.Object, "card-place").Forget();
+            await Spring(play, null);
+        }
+        await light;
     }
 
     async Task Spring(IPlaced it, string? sound)
