@@ -54,7 +54,8 @@ sealed class DeeplinkFollowedReducer : IReducer<UpdateCurrentSceneAction>
     public AppState Reduce(AppState state, UpdateCurrentSceneAction action)
     {
         if (action.scene != state.deeplinkScene) return state;
-        var rest = state.pushDeeplink?.Replace("goto=shop", "") ?? "";
+        // A "goto" without a place leads nowhere.
+        var rest = state.pushDeeplink?.Replace("goto=shop", "goto") ?? "";
         return state with { deeplinkScene = null, pushDeeplink = Regex.IsMatch(rest, "[?&](goto|open|action|campaign)=") ? rest : null };
     }
 }

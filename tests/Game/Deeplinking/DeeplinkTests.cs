@@ -88,7 +88,7 @@ public sealed class DeeplinkTests : IDisposable
     {
         game.Open(SceneNames.Boot);
         Links.Initialize();
-        Send(Game + "goto=shop&campaign=welcome");
+        Send(Game + "goto=shop&campaign=welcome&");
         game.Assume(state => state with { deeplinkScene = SceneNames.Shop });
         game.Open(SceneNames.Shop).Open(SceneNames.Home);
         Assert.Contains("campaign welcome campaign", Send(game.Dispatcher.AppState.pushDeeplink!));
