@@ -64,7 +64,7 @@ public sealed class MigrationTests
         AccountTests.TakeAnotherDevice(evening).Happen(new DeeplinkReceivedAction(Link));
         LinkFirst().Press("Stay here");
         LinkFirst().Press("Switch").UntilShown("Welcome back").Press("Continue")
-            .UntilShown("This account has already brought everything along.").Pass(0.5).Press("OK").Until(() => evening.IsHome);
+            .UntilShown("This account brings nothing along. Perhaps it did so before.").Pass(0.5).Press("OK").Until(() => evening.IsHome);
         Assert.Null(evening.Game!.Resolve<UserMigrationService>().userId);
 
         Evening LinkFirst() => AccountTests.FillIn(evening.UntilShown("Link an account first").Pass(0.5).Press("Link an account first"))
