@@ -101,7 +101,7 @@ sealed class MigrationCommand(MigrationProcess process, MigrationWait wait, ITra
     public void Execute(AppState state, MigrationSkipAction action)
     {
         tracking.Track("Migration_Confirm_No_Migration", 1, null);
-        wait.For(process.Begin(skips: true), copies: false).Forget();
+        wait.For(process.Begin(skips: true)).Forget();
     }
 }
 
@@ -116,6 +116,9 @@ sealed class MigrationProcess(
     const string Wish = "move to this game";
 
     public bool IsUnderWay => changes.IsUnderWay(Wish);
+
+    /// <summary>The player starts from scratch, and nothing is carried over.</summary>
+    public bool StartsFresh { get; private set; }
 
     public Task Begin(bool skips) => Run(() => Move(skips));
     public Task Resume() => Run(Copy);
@@ -133,6 +136,7 @@ sealed class MigrationProcess(
     /// <returns>The action that shows the outcome.</returns>
     async Task<Action> Move(bool skips)
     {
+        StartsFresh = skips;
         if (migration.userId == null)
         {
             Log.Warn("Trying to migrate null kel User");
@@ -159,18 +163,18 @@ sealed class MigrationProcess(
 /// <summary>
 /// Shows a spinner until the server has moved everything. If that takes too long, the player can go on, and gets their things later.
 /// </summary>
-sealed class MigrationWait(MigrationView view, MigrationExit exit, Patience patience, AudioManager audio, Dispatcher dispatcher)
+sealed class MigrationWait(
+    MigrationView view, MigrationProcess process, MigrationExit exit, Patience patience, AudioManager audio, Dispatcher dispatcher)
 {
-    /// <param name="copies">False: the player starts from scratch, and nothing is carried over.</param>
-    public async Task For(Task work, bool copies = true)
+    public async Task For(Task work)
     {
-        view.ShowWork(copies);
-        if (copies) audio.MuteMusic();
+        view.ShowWork(process.StartsFresh);
+        if (!process.StartsFresh) audio.MuteMusic();
         try { await patience.For(work); }
         catch (OperationCanceledException) { exit.Leave(); }
         finally
         {
-            if (copies && !dispatcher.AppState.musicMuted) audio.UnMuteMusic();
+            if (!dispatcher.AppState.musicMuted) audio.UnMuteMusic();
         }
     }
 }

@@ -73,9 +73,9 @@ sealed class MigrationView
         });
     }
 
-    public void ShowWork(bool copies)
+    public void ShowWork(bool startsFresh)
     {
-        Say(copies ? "work" : "fresh");
+        Say(startsFresh ? "fresh" : "work");
         spinner.Hidden(false);
     }
 

@@ -126,6 +126,11 @@ public sealed class MigrationTests : IDisposable
         Enter("NOT_NEEDED");
         // The second tap of a double tap isn't the answer to the next question.
         game.Test.Tap("Other").Tap("Other").Play(0.6).Tap("Main").Play(0.3);
+        // They may leave and come back before the server answers.
+        game.Open(SceneNames.Home);
+        Enter("NOT_NEEDED");
+        Assert.Contains(
+            game.Test.Stage.Scenes[SceneNames.PlayerMigration]!.Canvas.All<Label>(), label => label.Text == "migration.fresh.body");
         backend.Answer("registerMigration", Registered);
         game.Test.Play(0.3);
         backend.Answer("\"progress\":\"skipped\"",
