@@ -36,10 +36,12 @@ sealed class RequestFriendListProcess(Questions questions, InboxService inbox, D
     /// <summary>How often the list was begun anew. A page that was asked for before that no longer follows what is on it.</summary>
     int lists;
 
-    /// <param name="newHere">Friends who have come while the list was open. Not all of them are in the inbox.</param>
+    /// <param name="newHere">
+    /// Friends who have come since the player opened the list, also while this waits. Not all of them are in the inbox.
+    /// </param>
     public async Task Execute(int startIndex, int batchSize, IEnumerable<string> newHere)
     {
-        var (list, newFriends) = (lists, inbox.GetNewFriends().Union(newHere).ToArray());
+        var (list, newFriends) = (lists, FindNew());
         try
         {
             if (startIndex > 0)
@@ -50,6 +52,12 @@ sealed class RequestFriendListProcess(Questions questions, InboxService inbox, D
             }
             var data = await questions.Ask(new(FirstPage, new { newFriends, online = true, busy = true, offline = true }),
                 (FirstPageData data) => data.me?.filteredBuddies == null ? null : data, name: "friends");
+            // Whoever has become a friend in the meantime may be missing, so the question is repeated with their names.
+            if (FindNew().Except(newFriends).Any())
+            {
+                await Execute(startIndex, batchSize, newHere);
+                return;
+            }
             // Somebody may have ended the friendship since the message about it came. Not every server says so.
             var (me, recent) = (data.me!, data.users?.FindAll(user => user.buddyStatus is null or BuddyStatusType.Friend));
             var page = Page(me.filteredBuddies!, recent ?? []);
@@ -62,6 +70,8 @@ sealed class RequestFriendListProcess(Questions questions, InboxService inbox, D
             Answer(new FriendListResponseErrorAction());
         }
 
+        string[] FindNew() => [.. inbox.GetNewFriends().Union(newHere)];
+
         void Answer(Action action)
         {
             if (!scene.IsLeft && (startIndex == 0 || list == lists)) screen.Enqueue(action);
@@ -70,7 +80,8 @@ sealed class RequestFriendListProcess(Questions questions, InboxService inbox, D
         FriendsResponseAction Page(List<BuddyUserProfile> friends, List<BuddyUserProfile> recent)
         {
             List<BuddyUserProfile> all = [.. friends.UnionBy(recent, friend => friend.userId)];
-            foreach (var friend in all) friend.isNew = newFriends.Contains(friend.userId);
+            var recently = FindNew();
+            foreach (var friend in all) friend.isNew = recently.Contains(friend.userId);
             return new(all, startIndex + friends.Count, friends.Count == batchSize);
         }
     }

@@ -75,10 +75,10 @@ sealed class SocialScenePresenter(
         if (isReady) Request(0);
     }
 
-    /// <summary>Loads the lists again if the inbox names a friend who isn't there yet. Not every server also sends a push.</summary>
+    /// <summary>Loads the lists again if the inbox names a friend who isn't a new one there. Not every server also sends a push.</summary>
     public void FindNewFriends()
     {
-        if (inbox.GetNewFriends().Any(friend => Find(Listed, friend) == null)) Update();
+        if (inbox.GetNewFriends().Any(friend => Find(Listed, friend) is not { User.isNew: true })) Update();
     }
 
     /// <summary>The new friends on the list have been seen, and aren't new next time.</summary>

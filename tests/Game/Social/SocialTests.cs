@@ -166,19 +166,30 @@ public sealed class SocialTests : IDisposable
     [Fact]
     public void Whoever_becomes_a_friend_while_the_page_is_open_comes_first_until_the_player_leaves()
     {
-        Open(Users("1"), invitations: """[{"validUntil": 0, "user": {"userId": "2"}}]""");
-        game.Test.Tap("Yes").Play(0.1);
+        Open(Users("1", "3"), invitations: """[{"validUntil": 0, "user": {"userId": "2"}}]""");
+        // The list is just being loaded again, perhaps because the connection was lost.
+        game.Enqueue(new UserDataTakenAction());
+        game.Test.Play(0.1).Tap("Yes").Play(0.1);
         backend.Answer("acceptBuddyInvitation", """{"data": {"acceptBuddyInvitation": {"resultCode": "SUCCESS"} } }""");
         game.Test.Play(0.5);
-        // Only the inbox names another one. The list is loaded again for them.
+        // Answers to questions from before the friendship don't count.
+        foreach (string[] asked in new string[][] { [], [], ["2"] })
+        {
+            backend.Answer($"\"newFriends\":{JsonSerializer.Serialize(asked)}", Lists(Users("1", "3"), newFriends: Friends(asked)));
+            game.Test.Play(0.5);
+            Assert.Equal("Friend2 Friend1 Friend3", Shown);
+        }
+        // Only the inbox says that another one is new. The list is loaded again for them.
         List<Message> inbox = [new() { messageId = "new", type = NewFriends.Message, attributes = [new("userId", "3")] }];
         game.Game.Resolve<InboxService>().SetData(inbox);
         game.Enqueue(new RefreshInboxAction(inbox));
         game.Test.Play(0.5);
         // Both may be too far down for the first page, so they are asked for by name.
-        backend.Answer("""newFriends":["3","2"]""", Lists(Users("1"), newFriends: Users("2", "3").Replace("NO_RELATION", "FRIEND")));
+        backend.Answer("""newFriends":["3","2"]""", Lists(Users("1"), newFriends: Friends("2", "3")));
         game.Test.Play(0.5);
         Assert.Equal(("Friend2 Friend3 Friend1", true), (Shown, Items[0].User.isNew));
+
+        static string Friends(params string[] ids) => Users(ids).Replace("NO_RELATION", "FRIEND");
     }
 
     [Theory]
