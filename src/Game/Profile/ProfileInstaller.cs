@@ -17,8 +17,9 @@ static class ProfileInstaller
     }
 
     static void Map(DispatcherConfig app) => app
-        .Add<UserDataReadyAction, ProfileReducer, ShowPlayerNameCommand>()
+        .AddReducer<UserDataReadyAction, ProfileReducer>()
         .Add<ProfileSavedAction, ProfileReducer, ShowPlayerNameCommand>()
+        .AddCommand<UserDataTakenAction, ShowPlayerNameCommand>()
         .AddCommand<UserDataTakenAction, FollowProfileAvatarCommand>()
         .AddCommand<UserDataReadyAction, KeepStatisticsCommand>()
         .AddCommand<UserDataReadyAction, KeepAchievementsCommand>()
@@ -59,9 +60,12 @@ sealed class ProfileReducer : IReducer<UserDataReadyAction>, IReducer<ProfileSav
 
 sealed class ShowPlayerNameCommand(LocalizationService texts, OnboardingService onboarding) : ICommand<Action>
 {
-    /// <summary>For newcomers, only a name that they choose changes anything.</summary>
-    public void Execute(AppState state, Action action) => texts.SetLocaleData(LocaleDataKeys.PlayerName, action is ProfileSavedAction
-        ? texts.NameOf(state.userProfile!.name) : texts.NameOfPlayer(state.userProfile, onboarding));
+    /// <summary>The search for their first opponent calls newcomers "You". They stay that until they get home or choose a name.</summary>
+    public void Execute(AppState state, Action action)
+    {
+        if (action is ProfileSavedAction || !onboarding.IsFtueActive())
+            texts.SetLocaleData(LocaleDataKeys.PlayerName, texts.NameOf(state.userProfile?.name));
+    }
 }
 
 partial class LocaleDataKeys { public const string PlayerName = "playerName"; }

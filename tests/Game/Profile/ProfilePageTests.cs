@@ -123,6 +123,16 @@ public sealed class ProfilePageTests : IDisposable
     }
 
     [Fact]
+    public void A_name_that_newcomers_choose_stays_theirs_in_all_texts()
+    {
+        game.Reword("greeting", "Hello, {playerName}");
+        game.Game.Resolve<OnboardingService>().SetData(null, flags: []);
+        game.Enqueue(new ProfileSavedAction("Zoë", "", wish: "Zoë"));
+        Open("7");
+        Assert.Equal("Hello, Zoë", game.Game.Resolve<LocalizationService>().Say("greeting"));
+    }
+
+    [Fact]
     public void A_new_name_and_face_are_sent_once()
     {
         Open("1");
