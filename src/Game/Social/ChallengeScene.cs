@@ -104,8 +104,7 @@ sealed class TriggerChallengeCommand(SubscriptionService subscriptions, SceneSer
         var currency = state.challengeConfig?.challengerCurrency ?? CurrencyType.Chips;
         var stake = state.challengeConfig?.challengerStake ?? 0;
         if (subscriptions.IsActive(SubscriptionFeature.DirectChallenge)) stake = 0;
-        // Only the server says whether the player has enough of anything else.
-        if (currency is CurrencyType.Chips or CurrencyType.Gems && state.BalanceOf(currency) < stake)
+        if (state.BalanceOf(currency) < stake)
         {
             var (entry, place) = action is ChallengeRematchRequestedAction
                 ? (OutOfFundsLocaleEntry.ResultChallengeRematch, "result_flow_request_rematch_challenge")
