@@ -8,9 +8,9 @@ static class ClubWidgets
     /// <summary>The badge that a club gets for the seasons it has won.</summary>
     public static ClubRankBadge AddClubRank(this SceneObject parent, float size = 40) => parent.Add<ClubRankBadge>("Rank").Size(size, size);
 
-    /// <summary>A small crown on the founder's face. The picture has room for a shape around it.</summary>
+    /// <summary>A small crown on the founder's face.</summary>
     public static Image AddFounderSign(this PlayerTag player) =>
-        player.Face.Object.AddPicture("ClubSymbolCrown_gold", 52).At(Corner.TopLeft, -18, 20);
+        player.Face.Object.AddPicture("Crown", 22).At(Corner.Top, 0, 8);
 
     public static ClubsWait AddClubsWait(this SceneObject parent) => parent.Add<ClubsWait>("Wait").Hidden();
 }
