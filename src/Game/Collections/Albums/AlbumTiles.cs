@@ -64,7 +64,7 @@ sealed class AlbumMenu(CollectionsService collections, LocalizationService texts
         duplicates = Add("Duplicates", "collections.album.duplicates.label", PopupNames.CollectionsDuplicates);
         jokers = Add("JokerGold", "collections.album.jokers.header", PopupNames.CollectionsJokerInventory);
         progress = duplicates.Face.AddProgressBar(Tone.Gem).Along(Edge.Bottom, 20, 13, margin: 14);
-        countdown = AddCountdown(duplicates, "collections.album.duplicates.timer.key").At(Corner.Bottom, 0, 58);
+        countdown = AddCountdown(duplicates, "collections.album.duplicates.timer.key").At(Corner.Bottom, 0, 62);
         countdown.AfterEnd(() => events.Enqueue(new AlbumTimerFinishedAction()));
         jokersEnd = AddCountdown(jokers, "collections.jokers.expire.timer");
 
@@ -86,10 +86,11 @@ sealed class AlbumMenu(CollectionsService collections, LocalizationService texts
             texts.Say(collections.album?.isComplete == true ? "collections.album.full"
                 : collections.availablePacks > 0 ? "collections.album.packs.open"
                 : collections.IsEnding ? "collections.album.packs.ended" : "collections.album.packs.none"));
-        var points = collections.duplicates;
+        var (points, isResting) = (collections.duplicates, collections.duplicates.IsResting(collections.Now));
         duplicates.SetNews(collections.canCollectDuplicates, texts.Say("collections.album.duplicates.notification"), "");
         progress.Show(points.tally, texts.Say("collections.album.duplicates.progress"));
-        countdown.Show(points.IsResting(collections.Now) ? points.collectCooldownUntilTs : null);
+        countdown.Show(isResting ? points.collectCooldownUntilTs : null);
+        duplicates.MakeRoom(isResting);
         jokers.Hidden(!collections.jokersEnabled);
         // Jokers expire, whether or not there is a card left to use them for.
         jokers.SetNews(collections.availableJokers > 0, texts.Say("collections.album.jokers.notification.label"),
@@ -138,6 +139,9 @@ sealed class AlbumButton : Component
         title.SetText(text);
         return this;
     }
+
+    /// <summary>Makes room for a countdown between the picture and the name.</summary>
+    public void MakeRoom(bool isNeeded) => picture.Object.Scale = new(isNeeded ? 0.68f : 1);
 
     /// <param name="news">What the badge says if there is any.</param>
     public void SetNews(bool hasNews, string news, string text)
