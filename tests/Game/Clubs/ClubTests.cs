@@ -911,13 +911,18 @@ public sealed class ClubTests : IDisposable
     static ClubUserDTO Rewarded(string id, long chips)
     {
         var own = Membership();
-        own.missions = new() { previous = new() { id = id, name = "winners", rewards = [new("chips", chips)] } };
+        own.missions = new()
+        {
+            current = new() { name = "regulars" }, previous = new() { id = id, name = "winners", rewards = [new("chips", chips)] },
+        };
         return own;
     }
 
     [Fact]
     public void Players_who_leave_a_reward_for_later_count_as_visitors_once_it_is_out_of_the_way()
     {
+        // Nobody has explained missions to them yet. That can wait.
+        game.Game.Resolve<OnboardingService>().SetData(null, []);
         Open(Document(Rewarded("3", 700)));
         game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.ClubMissionReward)).Play(0.5);
         Assert.Equal(0, Visits());

@@ -188,8 +188,9 @@ sealed class ClubsNavigationTabCommand(ClubsView view, ClubsService clubs, Clubs
     {
         tracking.TrackEnteringClubsTab(action.mode);
         view.Show(state);
+        // If a reward comes first, the mission is explained at the next visit.
         if (action.mode == ClubsMode.Missions && clubs.currentMission != null && onboarding.IsDue(OnboardingFlag.ClubsMissionOnboarding))
-            popups.ShowSurely(PopupNames.ClubMissionInfo);
+            popups.Show(PopupNames.ClubMissionInfo);
     }
 }
 
