@@ -110,9 +110,7 @@ sealed class OutOfFundsCommand(ShopService shop, IPopupService popups, ITracking
         if (topic.lack!.missing <= 0) return;
         tracking.Track("Open_Out_Of_Currency", 1, new()
         {
-            // If there is nothing to offer, it is the shop that says so.
-            ["open_from"] = (topic.items.Count > 0 ? action.place : null)
-                ?? (popups.IsVisible(PopupNames.Shop) ? "shop_purchase" : "shop_purchase_error"),
+            ["open_from"] = action.place ?? (popups.IsVisible(PopupNames.Shop) ? "shop_purchase" : "shop_purchase_error"),
             // Players who could get the missing chips if they had enough gems are short of gems.
             ["currency"] = topic.items is [SoftCurrencyShopItem, ..] ? action.currency : CurrencyType.Gems,
         });
