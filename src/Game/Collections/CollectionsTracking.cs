@@ -7,8 +7,7 @@ sealed class CollectionsTrackingCommand(
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
-        // A link may have reloaded the page.
-        if (!CollectionsNavigation.IsSameVisit(history.GetPrevious()) && history.GetPreviousNonPopup() != SceneNames.CollectionsAlbums)
+        if (!CollectionsNavigation.IsSameVisit(history.GetPreviousNonPopup()))
             Track("Enter_Collection_Menu", collections.album?.id, new() { ["notification"] = badge.GetBadge(state) != null });
     }
 

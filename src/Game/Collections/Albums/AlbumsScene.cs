@@ -4,7 +4,6 @@ namespace GinRummy.Game;
 sealed class AlbumsScene : SceneScreen<AlbumsView>
 {
     protected override void Map(DispatcherConfig config) => config
-        // First of all: a popup that the page opens would look like an earlier screen of the same visit.
         .AddCommand<SceneReadyAction, CollectionsTrackingCommand>()
         .AddCommand<SceneReadyAction, ShowAlbumsCommand>()
         .AddCommand<CollectionsChangedAction, ShowAlbumsCommand>()
