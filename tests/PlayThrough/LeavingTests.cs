@@ -108,6 +108,15 @@ public sealed class LeavingTests : SeatedTests
     }
 
     [Fact]
+    public void The_clock_stops_ticking_when_the_server_refuses_a_move_and_asks_again()
+    {
+        var ticking = evening.Test.Find("Player").Find<SoundSource>()!;
+        var music = evening.Test.Find("music-table-short").Get<SoundSource>()!.Mixer!;
+        evening.Until(() => ticking.IsPlaying, 40).Happen(new KnockButtonClickedAction()).Pass(2);
+        Assert.Equal((false, AudioManager.MusicVolume), (ticking.IsPlaying, music.Volume));
+    }
+
+    [Fact]
     public void Whoever_reaches_for_the_stock_as_their_time_runs_out_cannot_touch_their_cards_before_the_next_draw()
     {
         player.Play();

@@ -15,8 +15,7 @@ sealed class TurnTimer(GameView table, GameViewInterface view, AudioManager audi
     public void Start(Player player, float seconds) => table.QueueGameViewTask(() =>
     {
         if (hasEnded) return;
-        stage.Routines.StopAll(this);
-        view.SeatOf(1 - player).timer.HideTimer();
+        Hide();
         if (seconds <= 0) return;
         var bar = view.SeatOf(player).timer;
         bar.StartTimer(seconds);
