@@ -434,6 +434,20 @@ public sealed class TableTests : IDisposable
     }
 
     [Fact]
+    public void The_points_of_a_round_are_shown_even_if_the_melds_on_the_table_do_not_match_the_hands()
+    {
+        StartRound();
+        test.Stage.Post(() => match.Show(RoundResult.Knock, Player.LocalPlayer));
+        test.PlayUntil(() => match.LastEnd != null, 20);
+        Settle();
+        var isShown = false;
+        view.onKnockAnimationComplete.AddListener(() => isShown = true);
+        Card[] twice = [match.LastEnd!.other.deadwood[0]];
+        test.Stage.Post(() => view.ShowPlayerKnock(match.LastEnd with { tableMelds = [twice, twice] }));
+        test.PlayUntil(() => isShown, 20);
+    }
+
+    [Fact]
     public void The_server_can_pause_the_end_of_a_round_when_the_knocking_players_hand_is_shown()
     {
         StartRound();

@@ -92,7 +92,7 @@ sealed class KnockAnimation(
     {
         // Each card has to fit when it arrives: the ace can join 3-4-5 only after the 2.
         var laidOff = melds.SelectMany(meld => meld.Where(from.Hand.deadwood.Contains)
-            .OrderBy(card => Math.Abs(card.rank - (meld.FirstOrDefault(to.Has) ?? card).rank))).ToList();
+            .OrderBy(card => Math.Abs(card.rank - (meld.FirstOrDefault(to.Has) ?? card).rank))).Distinct().ToList();
         foreach (var card in laidOff)
         {
             to.Take(card, from);
