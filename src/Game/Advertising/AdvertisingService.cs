@@ -12,14 +12,17 @@ sealed class AdvertisingService(
         Personalized = "mutation ($accepted: Boolean!) { adsUpdatePersonalized(accepted:$accepted)}",
         Campaign = "mutation ($fromId: String!) { adsUpdateFromId(fromId:$fromId)}";
 
+    /// <summary>What the server says, and whether the player has answered since.</summary>
+    bool isUndecided, hasAnswered;
+
     /// <summary>The player can decide about personalised adverts, and hasn't done so yet.</summary>
-    public bool IsConsentPending { get; private set; }
+    public bool IsConsentPending => isUndecided && !hasAnswered;
 
     /// <summary>Takes over what the server says about adverts. Data without a word on personalised adverts is ignored.</summary>
     public void SetData(AdvertisingDTO? data)
     {
         if (string.IsNullOrEmpty(data?.personalized)) return;
-        IsConsentPending = data.personalized == AdsPersonalizedState.Pending;
+        isUndecided = data.personalized == AdsPersonalizedState.Pending;
         adverts.IsPersonalized = data.personalized == AdsPersonalizedState.Accepted;
         interstitials.SetData(data.interstitials);
         videos.SetData(data.video?.config?.adUnitTypes ?? []);
@@ -46,7 +49,7 @@ sealed class AdvertisingService(
     /// <returns>Whether the server has accepted that.</returns>
     public async Task<bool> SendAdsUpdatePersonalized(bool accepted)
     {
-        IsConsentPending = false;
+        hasAnswered = true;
         try
         {
             await changes.Ask(new GraphQlRequest(Personalized, new { accepted }) { isRepeatable = true },
@@ -54,7 +57,7 @@ sealed class AdvertisingService(
         }
         catch (ResponseException)
         {
-            IsConsentPending = true;
+            hasAnswered = false;
             return false;
         }
         network.SetUserConsent(accepted);

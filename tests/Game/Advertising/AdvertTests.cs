@@ -276,6 +276,11 @@ public sealed class AdvertTests : IDisposable
         game.Test.Play(1).Tap(answer).Play(0.5);
         Assert.True(IsClear);
         Assert.Contains($"\"accepted\":{isAccepted}", backend.Requests[^1]);
+        // A match can end before the server has heard that.
+        game.Game.Resolve<AdvertisingService>().SetData(new() { personalized = "PENDING" });
+        game.Enqueue(new AdsConsentFlowStartDeeplinkAction(null));
+        game.Test.Play(1);
+        Assert.True(IsClear);
     }
 
     [Fact]
