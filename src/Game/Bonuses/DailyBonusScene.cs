@@ -109,7 +109,7 @@ sealed class DailyBonusFlow(
     string? BackOf(DailyBonusStyle style, ConsecutiveActivityBonusInfoDTO today)
     {
         var back = style.dayTiers.Find(tier => tier.tier == today.rewardTier)?.cardBackImage;
-        return back == "equipped" ? inventory.GetParameter(inventory.GetSelectedCardback(), ItemProperties.HighResUrl) : back;
+        return back == "equipped" ? ItemProperties.PictureOf(inventory.GetSelectedCardback(), isLarge: true) : back;
     }
 }
 

@@ -21,9 +21,12 @@ static class ItemProperties
     ];
 
     /// <summary>An item's picture, in the size that suits the place. Boosters have the same one everywhere. Null: it has none.</summary>
-    public static string? PictureOf(UserInventoryItem item, bool isLarge = false) =>
-        new[] { item.IsBooster ? Url : isLarge ? HighResUrl : MedResUrl, MedResUrl, Url, HighResUrl }
+    public static string? PictureOf(UserInventoryItem? item, bool isLarge = false) =>
+        item == null ? null : new[] { item.IsBooster ? Url : isLarge ? HighResUrl : MedResUrl, MedResUrl, Url, HighResUrl }
             .Select(key => item.clientConfig.GetValueOrDefault(key)).FirstOrDefault(url => !string.IsNullOrEmpty(url));
+
+    /// <summary>The picture of another player's item.</summary>
+    public static string? PictureOf(InventoryItem? item) => item == null ? null : PictureOf(UserInventoryItem.FromInventoryItem(item));
 }
 
 /// <summary>Categories of items.</summary>

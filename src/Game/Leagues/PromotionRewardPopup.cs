@@ -42,13 +42,12 @@ sealed class PromotionRewardView
     public Image Card { get; }
 }
 
-sealed class ShowCardBackCommand(PromotionRewardView view, InventoryService inventory, LocalizationService texts)
-    : ICommand<OpenPopupAction>
+sealed class ShowCardBackCommand(PromotionRewardView view, LocalizationService texts) : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
         var item = state.leaguePromotionRewardTeaserItem;
         texts.DescribeCardBack(item?.name);
-        view.Card.Show($"{inventory.GetParameter(item, ItemProperties.MedResUrl)}|IconCardback");
+        view.Card.Show($"{ItemProperties.PictureOf(item)}|IconCardback");
     }
 }

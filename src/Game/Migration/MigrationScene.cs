@@ -190,8 +190,10 @@ sealed class MigrationCompleteCommand(
         view.ShowPlayer(state.userProfile?.name ?? "", AvatarHelper.GetProfileUrls(inventory));
         if (action.isSkipped) view.ShowNewStart();
         else
-            view.ShowGoods(state.softCurrencyBalance, inventory.GetParameter(inventory.GetItem(action.cardback), ItemProperties.HighResUrl))
-                .Forget();
+        {
+            var cards = ItemProperties.PictureOf(inventory.GetItem(action.cardback), isLarge: true);
+            view.ShowGoods(state.softCurrencyBalance, cards).Forget();
+        }
     }
 }
 

@@ -7,7 +7,7 @@ enum AchievementItemCategoryType { Cardback, IngameBackground, AvatarFrame, Temp
 sealed record AchievementItemData(UserInventoryItem item, int amount)
 {
     public string name => item.name;
-    public string? url => item.clientConfig.GetValueOrDefault(ItemProperties.MedResUrl);
+    public string? url => ItemProperties.PictureOf(item);
 }
 
 /// <summary>What the player has won, as the server last sent it with their document.</summary>

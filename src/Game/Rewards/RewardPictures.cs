@@ -72,9 +72,8 @@ sealed class RewardPictures(InventoryService inventory, LocalizationService text
         // These two stand for any item of their kind.
         "vanity" => "IconCardbackRandom",
         "booster" => "BoostersGenericSmall",
-        _ when SuitcaseUtil.IsSuitcase(item) => $"{FindOwn(item)}|{SuitcaseUtil.GetMediumIconUrl(item)}",
-        _ => FindOwn(item),
+        _ when SuitcaseUtil.IsSuitcase(item) =>
+            $"{ItemProperties.PictureOf(inventory.GetItem(item))}|{SuitcaseUtil.GetMediumIconUrl(item)}",
+        _ => ItemProperties.PictureOf(inventory.GetItem(item)),
     };
-
-    string? FindOwn(string item) => inventory.GetItem(item) is { } thing ? ItemProperties.PictureOf(thing) : null;
 }

@@ -57,8 +57,7 @@ sealed class ChallengeView
         this.friend = friend;
         seat.Show(name, friend.Pictures);
         if (friend.xp?.status?.level is > 0 and var level) seat.ShowLevel(level);
-        if (friend.publicInventory?.activeCardback?.clientConfig.GetValueOrDefault(ItemProperties.MedResUrl) is { } back)
-            seat.ShowCardback(back);
+        if (ItemProperties.PictureOf(friend.publicInventory?.activeCardback) is { } back) seat.ShowCardback(back);
         ShowStatus(friend.onlineStatus ?? BuddyOnlineStatus.Online);
     }
 

@@ -91,6 +91,20 @@ public sealed class DailyBonusTests : IDisposable
     }
 
     [Fact]
+    public void The_cards_have_the_players_own_backs_even_if_the_server_names_no_large_picture_of_them()
+    {
+        game.Game.Resolve<StyleService>().SetStyles(
+            new() { dailyBonus = [new() { name = "default", dayTiers = [new(cardBackImage: "equipped")] }] });
+        var things = game.Game.Resolve<InventoryService>();
+        things.UpdateBalance("koi", 1, InventoryItemType.CardBack);
+        things.SetParameter(things.GetItem("koi"), ItemProperties.MedResUrl, "CardbackKoi");
+        things.SetItemActive(things.GetItem("koi"));
+        var own = game.Test.Stage.Pictures.Get("CardbackKoi");
+        Open("300", 300);
+        Assert.Same(own, Card(0).Named("Back")!.Get<Image>()!.Picture);
+    }
+
+    [Fact]
     public void Many_cards_do_not_cover_the_buttons()
     {
         Open("300", [.. Enumerable.Repeat(300L, 10)]);

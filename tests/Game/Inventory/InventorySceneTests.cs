@@ -259,10 +259,11 @@ public sealed class InventorySceneTests : IDisposable
         Assert.NotNull(picture.Named("Picture")!.Get<Image>()!.Picture);
     }
 
-    [Fact]
-    public void Until_the_large_picture_of_a_thing_has_arrived_players_see_the_small_one()
+    [Theory]
+    [InlineData("cardBack"), InlineData("avatarFrame")]
+    public void Until_the_large_picture_of_a_thing_has_arrived_players_see_the_small_one(string type)
     {
-        Own([Item("card1", 1, ("medResUrl", "small"), ("highResUrl", "late"))]);
+        Own([Item("card1", 1, ("medResUrl", "small"), ("highResUrl", "late")) with { type = type }]);
         game.Open(SceneNames.Inventory);
         Tap("card1");
         var picture = game.Test.Stage.Scenes[PopupNames.InventorySelection]!.Canvas.All<ItemPicture>().Single().Object;

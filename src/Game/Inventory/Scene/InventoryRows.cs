@@ -31,7 +31,7 @@ sealed class LookRow(InventoryService inventory) : Row<InventoryCell, LookCell>
     }
 
     void Show(Image image, string type, string none) =>
-        image.Show($"{inventory.GetActiveItem(type)?.clientConfig.GetValueOrDefault(ItemProperties.MedResUrl)}|{none}");
+        image.Show($"{ItemProperties.PictureOf(inventory.GetActiveItem(type))}|{none}");
 }
 
 /// <summary>Keeps room for the tabs in the list.</summary>

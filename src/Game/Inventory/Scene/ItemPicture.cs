@@ -42,25 +42,27 @@ sealed class ItemPicture(InventoryService inventory, IAssetManager assets) : Com
     {
         try
         {
+            var wanted = ItemProperties.PictureOf(item, IsLarge);
+            var choice = string.Join('|', new[] { wanted, ItemProperties.PictureOf(item) }.Distinct());
             if (isPlayer)
             {
                 var (avatar, frame) = item.type == InventoryItemType.Avatar
-                    ? (PictureOf(item), AvatarHelper.GetActiveItemUrl(inventory, InventoryItemType.AvatarFrame))
-                    : (Wearer ?? AvatarHelper.GetAvatarUrl(inventory), PictureOf(item));
-                await Task.WhenAll(
-                    face.Show(AvatarHelper.GetAvatar(avatar, assets)), picture.Show(Stage.Pictures.Load($"{frame}|AvatarFrame_Default")));
+                    ? (wanted, AvatarHelper.GetActiveItemUrl(inventory, InventoryItemType.AvatarFrame))
+                    : (Wearer ?? AvatarHelper.GetAvatarUrl(inventory), choice);
+                await Task.WhenAll(face.Show(AvatarHelper.GetAvatar(avatar, assets)), ShowPicture($"{frame}|AvatarFrame_Default"));
             }
-            else
-            {
-                // Players have seen the small picture already. It stands in until the large one has been downloaded.
-                var name = string.Join('|', new[] { PictureOf(item), ItemProperties.PictureOf(item), "Reward_Bundle" }.Distinct());
-                if (IsLarge) picture.Show(name);
-                await picture.Show(Stage.Pictures.Load(name));
-            }
+            else await ShowPicture($"{choice}|Reward_Bundle");
             if (shown == item) Loaded.Invoke();
         }
         catch (Exception error) { Log.Warn($"The picture of {item.name} couldn't be loaded: {error.Message}"); }
         if (shown == item && !Object.IsDestroyed) Wait(IsBusy);
+    }
+
+    Task ShowPicture(string name)
+    {
+        // Players have seen the small picture already. It stands in until the large one has been downloaded.
+        if (IsLarge) picture.Show(name);
+        return picture.Show(Stage.Pictures.Load(name));
     }
 
     void Wait(bool isWaiting)
@@ -71,6 +73,4 @@ sealed class ItemPicture(InventoryService inventory, IAssetManager assets) : Com
         if (isWaiting) spinner.FadeTo(1, 0.2f).After(0.3f);
         picture.Object.Opacity = face.Object.Opacity = IsBusy ? 0.3f : 1;
     }
-
-    string? PictureOf(UserInventoryItem item) => ItemProperties.PictureOf(item, IsLarge);
 }

@@ -43,7 +43,7 @@ sealed class LayTableCommand(
 
     async Task ShowCardBack(UserInventoryItem item)
     {
-        if (await assets.Find<Picture>(inventory.GetParameter(item, ItemProperties.MedResUrl)) is { } back) view.SetCardBack(back);
+        if (await assets.Find<Picture>(ItemProperties.PictureOf(item)) is { } back) view.SetCardBack(back);
         if (await assets.Find<Picture>(inventory.GetParameter(item, ItemProperties.CounterUrl)) is { } plate)
             view.SetCounterPlate(plate, inventory.GetParameter(item, ItemProperties.CounterColor, "")!);
     }

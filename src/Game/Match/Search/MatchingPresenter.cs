@@ -14,7 +14,7 @@ sealed class MatchingPresenter(
             (LocaleDataKeys.IsChallengeHost, state.match is { isChallenge: true, isHost: true }));
         view.Player.Show(name, AvatarHelper.GetProfileUrls(inventory));
         var back = inventory.GetSelectedCardback();
-        ShowCardback(state, view.Player, inventory.GetParameter(back, ItemProperties.MedResUrl));
+        ShowCardback(state, view.Player, ItemProperties.PictureOf(back));
         // The table shows it from the beginning.
         if (inventory.GetParameter(back, ItemProperties.CounterUrl) is { } plate) assets.Get<Picture>(plate).Forget();
     }
@@ -24,8 +24,7 @@ sealed class MatchingPresenter(
         var opponent = state.gameState.opponentProfile;
         texts.SetLocaleData(LocaleDataKeys.OpponentName, NameOf(opponent));
         view.Opponent.Show(NameOf(opponent), AvatarHelper.GetPublicProfile(opponent?.publicInventory, opponent?.avatarUrl));
-        ShowCardback(state, view.Opponent,
-            opponent?.publicInventory?.activeCardback?.clientConfig.GetValueOrDefault(ItemProperties.MedResUrl));
+        ShowCardback(state, view.Opponent, ItemProperties.PictureOf(opponent?.publicInventory?.activeCardback));
     }
 
     string NameOf(UserProfile? player) => texts.NameOf(player?.name);
