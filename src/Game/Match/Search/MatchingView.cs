@@ -51,7 +51,7 @@ sealed class MatchingView
         {
             // An advert may have to load first.
             playButton.SetBusy();
-            boosters.Close();
+            boosters.Object.Interactable = false;
             events.Enqueue(new PlayButtonClickedAction());
         });
 
