@@ -121,8 +121,6 @@ sealed class ChangeModeCommand(TablesView view, TableStakes stakes) : ICommand<S
 
 sealed class TablesView
 {
-    const float GlideSeconds = 0.5f;
-
     readonly SceneObject canvas, head;
     readonly ListView<TableStake> list;
     readonly Tabs<GameVariant> tabs;
@@ -219,8 +217,8 @@ sealed class TablesView
         if (Find(table) is >= 0 and var index) list.JumpTo(index, 0.5f, 0.5f);
     }
 
-    public Task GlideTo(string? table) =>
-        Find(table) is >= 0 and var index ? list.GlideTo(index, GlideSeconds, 0.5f, 0.5f) : Task.CompletedTask;
+    public Task GlideTo(string? table, float seconds = 0.5f) =>
+        Find(table) is >= 0 and var index ? list.GlideTo(index, seconds, 0.5f, 0.5f) : Task.CompletedTask;
 
     int Find(string? table) => list.Items.ToList().FindIndex(stake => stake.table.id == table);
 
@@ -236,19 +234,15 @@ sealed class TablesView
     }
 
     /// <summary>
-    /// Explains the list to players who choose a table for the first time. Before that, all tables pass by. The last tap is already on one.
+    /// Explains the list to players who choose a table for the first time. At first, all tables pass by. The last tap is already on one.
     /// </summary>
     /// <param name="table">The table to point at. Without one, and if it isn't there or open, that is the first open one.</param>
     /// <param name="isReplay">The player is only repeating the lesson, and doesn't choose a table.</param>
     public async Task Teach(string? table, bool isReplay, Action<int> begin)
     {
-        // The bars, too, would lead players away from a lesson that they see only once.
-        canvas.Touchable = false;
         await canvas.Stage.NextFrame();
         list.JumpTo(list.Items.Count);
-        await GlideTo(FindGoal());
-        if (canvas.IsLeft) return;
-        canvas.Touchable = true;
+        GlideTo(FindGoal(), 1.5f).Forget();
         await canvas.Teach(
             [
                 Step("Step 01 - Intro"),
@@ -266,7 +260,7 @@ sealed class TablesView
         {
             var goal = FindGoal();
             JumpTo(goal);
-            return list.RowOf(Find(goal));
+            return list.RowOf(Find(goal)) is { Item.isOpen: true } row ? row : null;
         }
 
         // The player may have switched to a variant that lacks the table.

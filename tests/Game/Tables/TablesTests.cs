@@ -318,13 +318,15 @@ public sealed class TablesTests : IDisposable
         backend.Answer("[\"TableStakes\"]", """{"data": {"addOnboardingFlags": ["TableStakes"]}}""");
     }
 
-    [Fact]
-    public void A_new_player_who_picks_rules_that_the_linked_table_lacks_is_led_to_another_open_one()
+    /// <param name="isOneOpen">Otherwise a tap anywhere ends the lesson, and not only one on a closed table.</param>
+    [Theory]
+    [InlineData(true), InlineData(false)]
+    public void A_new_player_who_picks_rules_that_the_linked_table_lacks_is_led_to_another_open_one(bool isOneOpen)
     {
         game.Game.Resolve<OnboardingService>().SetData(null, []);
         SetTables([.. Enumerable.Range(1, 12).Select(i => ($"{i}", i * 100))], change: table => table.id switch
         {
-            "1" => table,
+            "1" when isOneOpen => table,
             "12" => table with { clientConfigsPerVariant = [new() { variant = "classic" }] },
             _ => table with { lockState = "LOCKED" },
         });
@@ -334,8 +336,9 @@ public sealed class TablesTests : IDisposable
         game.Test.Play(0.6).Tap("tableStakes.tab.quick").Play(1);
         Tap("1");
         game.Test.Play(0.6);
-        Tap("1");
-        Assert.Equal(("1", "quick"), Assert.Single(opened));
+        Tap(isOneOpen ? "1" : "2");
+        Assert.Equal(isOneOpen ? [("1", "quick")] : [], opened);
+        Assert.Null(game.Test.Play(1).Stage.Scenes[SceneNames.TableSelection]?.Canvas.Named("Lesson"));
     }
 
     [Fact]
