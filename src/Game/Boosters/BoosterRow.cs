@@ -58,7 +58,6 @@ sealed class BoosterSlot(IEventStreamDispatcher events, LocalizationService text
         booster = data;
         var isEmpty = data is { isLocked: false, isFree: false, item.amount: 0 };
         picture.Show($"{data.item.clientConfig.GetValueOrDefault(ItemProperties.IconUrl)}|BoostersGenericSmall");
-        picture.Grey = data.isLocked ? 1 : 0;
         picture.Object.Opacity = data.isLocked || isEmpty && !data.isGift ? 0.5f : 1;
         panel.Show(data.isActive ? Chosen : Plain);
         sign.Show(data.isLocked ? "Lock" : isEmpty ? "Plus" : "Check").Hidden(!data.isLocked && !isEmpty && !data.isActive);

@@ -9,7 +9,7 @@ sealed class ResultWays
     public const float BoosterHeight = 88;
 
     readonly SceneObject upsell;
-    readonly Label stakes, upsellTitle, upsellStakes;
+    readonly Label stakes, upsellTitle, upsellStakes, boostersTitle;
     readonly Button home, main, otherFriend;
     readonly BoosterRow boosters;
     readonly TablesService tables;
@@ -30,10 +30,11 @@ sealed class ResultWays
             .OnClick(() => events.Enqueue(new NewMatchOnHigherTableRequestedAction()));
         boosters = canvas.Add("Boosters").Size(500, BoosterHeight).At(Corner.Bottom, 0, AboveStakes).Hidden()
             .Attach(new BoosterRow(events, texts));
+        boostersTitle = boosters.Object.AddText("matching.choice", Look.OnTab).Size(84, 26);
         otherFriend = canvas.AddButton("result.newChallenge", ButtonKind.Quiet).Size(500, 60).At(Corner.Bottom, 0, AboveStakes).Hidden()
             .OnClick(() => events.Enqueue(new NewChallengeRequestedAction()));
         stakes = canvas.AddText("", Look.Note).Size(500, 22).At(Corner.Bottom, 0, 106);
-        upsellTitle.Fit = upsellStakes.Fit = stakes.Fit = new(SingleLine: true, Shrinks: true);
+        upsellTitle.Fit = upsellStakes.Fit = stakes.Fit = boostersTitle.Fit = new(SingleLine: true, Shrinks: true);
         home = canvas.AddButton("result.home", ButtonKind.Quiet).Size(150, 68).At(Corner.Bottom, -175, 32)
             .OnClick(() => events.Enqueue(new ResultHomeRequestedAction()));
         main = canvas.AddButton("result.next").Size(338, 68).At(Corner.Bottom, 81, 32).OnClick(() =>
@@ -94,7 +95,12 @@ sealed class ResultWays
 
     public void HideHigherTable() => upsell.Active = false;
 
-    public void ShowBoosters(BoosterData[] all) => boosters.Show(all);
+    public void ShowBoosters(BoosterData[] all)
+    {
+        boosters.Show(all);
+        // Players who can't use them yet may not know what they are.
+        boostersTitle.Hidden(!Array.Exists(all, booster => booster.isLocked));
+    }
 
     /// <summary>A table with its stakes, and the trophies that the next win there brings.</summary>
     /// <param name="entry">The text for the entry fee, unless the player has a ticket.</param>
