@@ -60,7 +60,7 @@ sealed class GameStatisticsService
     }
 }
 
-/// <summary>Reports each result once, even if the player leaves before its end. Wins and defeats in a tower are reported there.</summary>
+/// <summary>Reports each result once, even if the player leaves before its end. A tower reports the end of a climb itself.</summary>
 sealed class TrackResultCommand(ITrackingService tracking, LeanplumService marketing, GameStatisticsService statistics,
     ResultProgress progress)
     : ICommand<ResultFlowFinishedStateEnteredAction>, ICommand<SceneRemoveAction>

@@ -242,7 +242,7 @@ sealed class TablesView
     {
         await canvas.Stage.NextFrame();
         list.JumpTo(list.Items.Count);
-        GlideTo(FindGoal(), 1.5f).Forget();
+        GlideTo(FindGoal(), seconds: 1.5f).Forget();
         await canvas.Teach(
             [
                 Step("Step 01 - Intro"),
