@@ -259,15 +259,16 @@ public sealed class InventorySceneTests : IDisposable
         Assert.NotNull(picture.Named("Picture")!.Get<Image>()!.Picture);
     }
 
+    /// <param name="small">If it is late, too, no other picture stands in: it would look like something else.</param>
     [Theory]
-    [InlineData("cardBack"), InlineData("avatarFrame")]
-    public void Until_the_large_picture_of_a_thing_has_arrived_players_see_the_small_one(string type)
+    [InlineData("cardBack", "small"), InlineData("avatarFrame", "small"), InlineData("cardBack", "late")]
+    public void Until_the_large_picture_of_a_thing_has_arrived_players_see_the_small_one(string type, string small)
     {
-        Own([Item("card1", 1, ("medResUrl", "small"), ("highResUrl", "late")) with { type = type }]);
+        Own([Item("card1", 1, ("medResUrl", small), ("highResUrl", "late")) with { type = type }]);
         game.Open(SceneNames.Inventory);
         Tap("card1");
         var picture = game.Test.Stage.Scenes[PopupNames.InventorySelection]!.Canvas.All<ItemPicture>().Single().Object;
-        Assert.NotNull(picture.Named("Picture")!.Get<Image>()!.Picture);
+        Assert.Equal(small == "small", picture.Named("Picture")!.Get<Image>()!.Picture != null);
     }
 
     /// <summary>Returns the same picture for everything except "lost" and "late".</summary>

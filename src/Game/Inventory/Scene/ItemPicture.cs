@@ -49,20 +49,21 @@ sealed class ItemPicture(InventoryService inventory, IAssetManager assets) : Com
                 var (avatar, frame) = item.type == InventoryItemType.Avatar
                     ? (wanted, AvatarHelper.GetActiveItemUrl(inventory, InventoryItemType.AvatarFrame))
                     : (Wearer ?? AvatarHelper.GetAvatarUrl(inventory), choice);
-                await Task.WhenAll(face.Show(AvatarHelper.GetAvatar(avatar, assets)), ShowPicture($"{frame}|AvatarFrame_Default"));
+                await Task.WhenAll(face.Show(AvatarHelper.GetAvatar(avatar, assets)), ShowPicture(frame, "AvatarFrame_Default"));
             }
-            else await ShowPicture($"{choice}|Reward_Bundle");
+            else await ShowPicture(choice, "Reward_Bundle");
             if (shown == item) Loaded.Invoke();
         }
         catch (Exception error) { Log.Warn($"The picture of {item.name} couldn't be loaded: {error.Message}"); }
         if (shown == item && !Object.IsDestroyed) Wait(IsBusy);
     }
 
-    Task ShowPicture(string name)
+    /// <param name="usual">Shown if the thing's own picture can't be.</param>
+    Task ShowPicture(string? name, string usual)
     {
         // Players have seen the small picture already. It stands in until the large one has been downloaded.
         if (IsLarge) picture.Show(name);
-        return picture.Show(Stage.Pictures.Load(name));
+        return picture.Show(Stage.Pictures.Load($"{name}|{usual}"));
     }
 
     void Wait(bool isWaiting)
