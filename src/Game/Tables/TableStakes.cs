@@ -99,7 +99,7 @@ sealed class TableStakes(TablesService tables, WinStreakService streak, Collecti
     /// <param name="wanted">The table to which a link leads them.</param>
     public void ChooseForPlayer(AppState state, string? wanted = null)
     {
-        var chosen = tables.Find(tables.selectedTableId);
+        var chosen = tables.Find(tables.usualTableId);
         if (onboarding.IsDue(OnboardingFlag.TableStakes))
         {
             if (onboarding.IsRepeated(OnboardingFlag.TableStakes)) return;
@@ -120,7 +120,8 @@ sealed class TableStakes(TablesService tables, WinStreakService streak, Collecti
         var best = chosen is { leagueEventTable: false } && !chosen.IsLocked() ? chosen : open[0];
         foreach (var other in open)
             if (other.entryFee > best.entryFee && other.entryFee <= state.softCurrencyBalance) best = other;
-        tables.Select(best.id, isChosen: HaveBeenSeen);
+        if (HaveBeenSeen) tables.Select(best.id);
+        else tables.Offer(best.id);
     }
 
     /// <summary>A link or a ticket leads the player to a table. If it is open, it is selected.</summary>

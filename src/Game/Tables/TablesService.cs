@@ -70,6 +70,9 @@ sealed class TablesService(IServerTimeService serverTime, InventoryService inven
 
     public string? selectedTableId { get; private set; }
 
+    /// <summary>The table that was selected before the game offered another one for now.</summary>
+    public string? usualTableId { get; private set; }
+
     /// <summary>Whether the selected table suits the player. Until then it is just the one that the server has named.</summary>
     public bool isTableChosen { get; private set; }
 
@@ -78,7 +81,10 @@ sealed class TablesService(IServerTimeService serverTime, InventoryService inven
 
     public TableConfigVo? Find(string? id) => Array.Find(tableList ?? [], table => table.id == id);
 
-    public void Select(string? id, bool isChosen = true) => (selectedTableId, isTableChosen) = (id, isChosen);
+    public void Select(string? id, bool isChosen = true) => (selectedTableId, usualTableId, isTableChosen) = (id, id, isChosen);
+
+    /// <summary>Selects a table for now. The player may yet get or spend chips.</summary>
+    public void Offer(string id) => selectedTableId = id;
 
     /// <summary>How luxurious the room of a match is. With a friend, it is that of the table that the player has chosen last.</summary>
     public int GetTier(MatchChoice match) => (match.isChallenge ? Find(selectedTableId) : match.table)?.GetTier(match.variant) ?? 0;

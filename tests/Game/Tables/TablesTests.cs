@@ -74,6 +74,8 @@ public sealed class TablesTests : IDisposable
         game.Game.Resolve<OnboardingService>().SetData(null, ["TableStakes"]);
         game.Open(SceneNames.Home).Enqueue(new RepeatTablesTourAction());
         game.Test.Play(2);
+        game.Assume(state => state with { softCurrencyBalance = 10_000 });
+        // A tower has cost them half of that.
         game.Open(SceneNames.Home).Assume(state => state with { softCurrencyBalance = 5000 });
         game.Open(SceneNames.TableSelection);
         Assert.Equal("5000", Shown.Single(table => table.isChosen).table.id);
