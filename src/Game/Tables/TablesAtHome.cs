@@ -4,14 +4,10 @@ namespace GinRummy.Game;
 
 /// <summary>Shows the table that suits the player on the home screen, with its prize and a button that leads there.</summary>
 sealed class OfferTableCommand(TableStakes stakes, TablesService tables, LocalizationService texts, SceneService scenes)
-    : ICommand<SceneReadyAction>, ICommand<InventoryItemBalanceChangedAction>, ICommand<SelectedGameModeUpdateAction>
+    : ICommand<Action>, ICommand<SelectedGameModeUpdateAction>
 {
-    public void Execute(AppState state, SceneReadyAction action) => Offer(state);
-
-    /// <summary>The player may have got chips, or a ticket for the table.</summary>
-    public void Execute(AppState state, InventoryItemBalanceChangedAction action) => Offer(state);
-
-    void Offer(AppState state)
+    /// <summary>The player has come home, or may have got chips, a ticket, or another table.</summary>
+    public void Execute(AppState state, Action action)
     {
         stakes.ChooseForPlayer(state);
         tables.Describe(tables.Find(tables.selectedTableId), texts);

@@ -32,7 +32,10 @@ static class TablesInstaller
         bindings.MapHome(home => home
             .AddCommand<SceneReadyAction, OfferTableCommand>()
             .AddCommand<InventoryItemBalanceChangedAction, OfferTableCommand>()
+            .AddCommand<InventoryUpdateSuccessAction, OfferTableCommand>()
+            .AddCommand<UserDataTakenAction, OfferTableCommand>()
             .AddCommand<SceneReadyAction, LoadTablePicturesCommand>()
+            .AddCommand<TablesReloadedAction, OfferTableCommand>()
             .AddCommand<TablesReloadedAction, UpdateHomeSceneCommand>()
             .Add<SelectedGameModeUpdateAction, TablesReducer, OfferTableCommand>());
         bindings.Single<IHomeShortcut>(game => new VariantShortcut(GameVariant.Classic, game.Resolve<TableStakes>()));

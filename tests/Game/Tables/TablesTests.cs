@@ -90,6 +90,17 @@ public sealed class TablesTests : IDisposable
     }
 
     [Fact]
+    public void Home_offers_a_better_table_as_soon_as_the_game_hears_of_more_chips()
+    {
+        game.Assume(state => state with { softCurrencyBalance = 600 });
+        game.Open(SceneNames.Home).Test.Play(0.5);
+        game.Assume(state => state with { softCurrencyBalance = 5000 });
+        game.Enqueue(new UserDataTakenAction());
+        game.Test.Play(0.5);
+        Assert.Equal("5000", game.Game.Resolve<TablesService>().selectedTableId);
+    }
+
+    [Fact]
     public void Whoever_leaves_while_a_table_opens_doesnt_hear_it_elsewhere()
     {
         SetTables([("500", 500), ("1000", 1000)], news: ["1000"]);
