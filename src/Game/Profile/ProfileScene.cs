@@ -10,6 +10,7 @@ sealed class ProfileScene : SceneScreen<ProfileView>
         .AddCommand<ProfileDataReadyAction, ShowSavedProfileCommand>()
         .AddCommand<ProfileDataFailedAction, ShowProfileDataCommand>()
         .AddCommand<UserDataTakenAction, RenewProfileCommand>()
+        .AddCommand<ClubsChangedAction, RenewProfileCommand>()
         .AddCommand<ProfileCardClickAction, EditProfileCommand>()
         .AddCommand<ProfileCardClickAction, RenewProfileCommand>()
         .AddCommand<PlayerEditingCancelAction, EditProfileCommand>()
