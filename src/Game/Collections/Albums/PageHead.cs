@@ -41,7 +41,7 @@ sealed class PageHead
         progress.Hidden(false).Tone = tally.isComplete ? Tone.Gold : Tone.Go;
         progress.Show(tally, texts);
         prize.SetText(reward);
-        prize.Object.Parent!.Active = reward != "";
+        prize.Object.Parent!.Active = !string.IsNullOrWhiteSpace(reward);
     }
 
     /// <summary>Slides the new page in from its side.</summary>
