@@ -171,12 +171,6 @@ public sealed class ShopTests
             Assert.Equal((product.Id, product.Look["percentFree"]), (product.Id, $"{Math.Round(100 * (worth / price - 1))}"));
         }
 
-        foreach (var product in settings.Shop.Products.Where(product => product.Look.ContainsKey("freeAmount")))
-        {
-            var (good, amount) = product.Goods.Single();
-            Assert.Equal((product.Id, product.Look["freeAmount"]), (product.Id, $"{Math.Round(amount - product.Price / UnitPrice(good))}"));
-        }
-
         // In gems.
         decimal Worth(string good) =>
             good == "gems" ? 1

@@ -278,12 +278,15 @@ void Packages()
         [(62, 76, .62, -20), (128, 78, .6, 24), (96, 58, .76, 0), (36, 118, .66, -28), (154, 120, .66, 26), (94, 108, .9, 6),
             (62, 148, .7, -12), (128, 150, .72, 12)],
     ];
-    for (var i = 0; i < heaps.Length; i++) Write($"ShopGems{i + 1}", "192 192", Shadow + Heap(heaps[i]));
+    for (var i = 0; i < heaps.Length; i++) Write($"ShopGems{i + 1}", "192 192", Shadow + Heap(heaps[i], gem));
+    foreach (var booster in new[] { "Xp", "Trophy" })
+        for (var i = 1; i < heaps.Length; i++)
+            Write($"Shop{booster}Boosts{i}", "192 192", Shadow + Heap(heaps[i], Picture("Booster" + booster)));
     (int, int, double, int)[] full =
         [(52, 62, .56, -28), (138, 62, .56, 28), (96, 42, .7, 0), (72, 60, .62, -12), (120, 60, .62, 14), (40, 86, .56, -34),
             (152, 86, .56, 30), (96, 78, .8, 4), (68, 88, .6, -16), (126, 88, .6, 18)];
-    Write("ShopGems5", "192 192", Shadow + Heap(full) + Bowl());
-    Write("ShopGems6", "192 192", Shadow + Lid() + Heap(full) + Chest());
+    Write("ShopGems5", "192 192", Shadow + Heap(full, gem) + Bowl());
+    Write("ShopGems6", "192 192", Shadow + Lid() + Heap(full, gem) + Chest());
 
     string Show(string file, double x, double y, double scale, int turn = 0) =>
         Place(Regex.Replace(Picture(file), "(#|id=\")(shadow|inside|e\\d+)", $"$1$2{file}"), x, y, scale, turn);
@@ -304,8 +307,8 @@ void Packages()
           <rect x="22" y="56" width="20" height="19" rx="5" fill="#58D68A"/><path d="M27 65L31 69.500L38 61" fill="none" stroke="#FFFFFF" stroke-width="3.500" stroke-linecap="round" stroke-linejoin="round"/>
         """ + "\n";
 
-    string Heap((int X, int Y, double Scale, int Turn)[] gems) => string.Concat(gems.Select(place =>
-        $"""  <g transform="translate({place.X} {place.Y}) rotate({place.Turn}) scale({place.Scale}) translate(-48 -51)">{gem}</g>"""
+    static string Heap((int X, int Y, double Scale, int Turn)[] places, string thing) => string.Concat(places.Select(place =>
+        $"""  <g transform="translate({place.X} {place.Y}) rotate({place.Turn}) scale({place.Scale}) translate(-48 -51)">{thing}</g>"""
             + "\n"));
 }
 
