@@ -123,7 +123,7 @@ public sealed class AccountTests
         await using var evening = await Open();
         evening.Start().Until(() => evening.IsHome).Pass(1).Press("Friends").UntilShown("Never start over").Pass(1).Press("Link")
             .UntilShown("Your account").Pass(1).Happen(new BackButtonAction()).Pass(1);
-        FillIn(evening.Press("Link")).UntilShown("All linked").Press("Continue").UntilAt(SceneNames.Social).Pass(2);
+        FillIn(evening.Press("Link")).UntilShown("All linked").Pass(1).Press("Continue").UntilAt(SceneNames.Social).Pass(2);
         Assert.False(evening.Shows("Never start over"));
     }
 

@@ -29,6 +29,11 @@ sealed class SocialView
             list.PerLine = item => item.Kind is SocialItemKind.Friend or SocialItemKind.Opponent ? PerLine : 1;
             (list.Lines.Before, list.Lines.After, list.Lines.UsualLength) = (16, 20, PersonCell.Height);
             list.Hidden(tab != open);
+            var (picture, words) = tab == SocialTabType.Friends ? ("Heart", "friends.none") : ("Reward_Cards", "friends.noOpponents");
+            var invitation = list.Object.Add<Invitation>("Invitation").Fill().Hidden();
+            invitation.Show(picture, words + ".title", words);
+            invitation.Next.SetText("friends.play").LeadsTo(SceneNames.TableSelection)
+                .OnClick(() => events.Enqueue(new RequestTableSelectionSceneAction()));
         }
         lists[SocialTabType.Friends].Lines.OnEnd(EndReached.Invoke);
         lists[SocialTabType.Friends].Lines.Swiped.AddListener(Turn);
@@ -92,19 +97,19 @@ sealed class SocialView
     public void ShowFriends(IEnumerable<SocialItem> items)
     {
         var list = lists[SocialTabType.Friends];
-        if (list.Items.Count == 0) Show();
-        else list.Move(Show);
-
-        void Show()
-        {
-            list.SetItems(items);
-            // Whoever has nobody here yet reads how friends are made, even if they can also bring some.
-            list.SayIfNone(list.Items.Count(item => item.Kind != SocialItemKind.Invite), "friends.none", "Friend");
-        }
+        if (list.Items.Count == 0) Fill(list, items);
+        else list.Move(() => Fill(list, items));
     }
 
-    public void ShowOpponents(IEnumerable<SocialItem> items) =>
-        lists[SocialTabType.Opponents].Show(items, none: "friends.noOpponents", "Fan");
+    public void ShowOpponents(IEnumerable<SocialItem> items) => Fill(lists[SocialTabType.Opponents], items);
+
+    static void Fill(GridView<SocialItem> list, IEnumerable<SocialItem> items)
+    {
+        list.SetItems(items);
+        list.Object.Child("Standby")?.Hidden();
+        // Whoever has nobody here yet reads how to meet people, even if they can also bring some.
+        list.Object.Child("Invitation")!.Active = list.Items.All(item => item.Kind == SocialItemKind.Invite);
+    }
 
     public void Refresh(SocialItem item)
     {

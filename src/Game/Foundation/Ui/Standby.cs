@@ -94,8 +94,7 @@ static class Standbys
         return grid;
     }
 
-    /// <summary>For lists that also have rows about something else: these words are shown together with them.</summary>
-    public static void SayIfNone(this IPlaced it, int count, string none, string picture)
+    static void SayIfNone(this IPlaced it, int count, string none, string picture)
     {
         if (count == 0) it.Standby().Say(none, picture);
         else it.Object.Child("Standby")?.Hidden();
