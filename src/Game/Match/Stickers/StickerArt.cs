@@ -9,7 +9,7 @@ static class StickerArt
 
     public static SceneObject Words(SceneObject parent)
     {
-        var bubble = parent.Add<Image>("Bubble").Show(Bubble).Fill(-14, 18, -14, 18).Object;
+        var bubble = parent.Add<Image>("Bubble").Show(Bubble).Size(136, 60).Object;
         bubble.AddText("", new(18, 800) { Colour = SKColor.Parse("#1C2333"), LineHeight = 1.05f })
             .Fill(8, 4, 8, 4).Fit = new(Shrinks: true);
         return bubble;

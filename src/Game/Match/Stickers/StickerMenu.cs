@@ -5,7 +5,7 @@ namespace GinRummy.Game;
 /// <summary>The player's stickers, one page for each tab. A tap on a tab or a swipe turns the page.</summary>
 sealed class StickerMenu
 {
-    const float Tab = 56, Gap = 8;
+    const float Tab = 56, Gap = 8, Head = 84, Foot = 16;
 
     readonly Button opener;
     readonly SceneObject panel;
@@ -31,7 +31,8 @@ sealed class StickerMenu
         var outside = menu.Add<TouchBlocker>("Outside").Object;
         outside.Attach<WholeWindow>();
         outside.Attach<PointerCallbacks>().On(PointerEventKind.Click, _ => Hide());
-        panel = menu.Add<Image>("Panel").Show(Look.Dialog).Size(500, 444).At(Corner.Bottom, 0, 104).Object;
+        // It may cover the opponent's hand, but neither the piles nor the player's own.
+        panel = menu.Add<Image>("Panel").Show(Look.Dialog).At(Corner.Top, 0, -84).Object;
         panel.Attach<TouchBlocker>();
         panel.Attach<SwipeReceiverComponent>().onSwipe.AddListener(way => Turn(shown + (way == SwipeDirection.Left ? 1 : -1)));
         tabs = panel.Add<ScrollView>("Tabs");
@@ -39,7 +40,8 @@ sealed class StickerMenu
         var line = tabs.Content.Attach<Line>();
         (line.Direction, line.SizesAlong, line.Gap) = (Axis.Horizontal, false, Gap);
         panel.AddIconButton("Close").Size(44, 44).At(Corner.TopRight, -12, -18).OnClick(Hide);
-        grid = panel.AddGrid(3, (Sticker _) => new Tile(onStickerSelected)).Fill(20, 84, 20, 16);
+        grid = panel.AddGrid(3, (Sticker _) => new Tile(onStickerSelected)).Fill(20, Head, 20, Foot);
+        grid.PerLine = sticker => sticker.IsPicture ? 5 : 3;
         animator = menu.Attach(new Animator(MenuMachine));
         menu.Touchable = false;
     }
@@ -109,6 +111,7 @@ sealed class StickerMenu
         lights[page].Hidden(false);
         if (Scrolls) tabs.GlideTo(page * (Tab + Gap) - (tabs.ViewLength - Tab) / 2, 0.2f).Forget();
         grid.SetItems(pages[page].stickers);
+        panel.Size(500, Head + Math.Min(grid.Lines.Items.Count, 4) * (Tile.Height + grid.Gap) - grid.Gap + Foot);
     }
 
     /// <summary>The stickers slide out on one side, and the next ones come in from the other.</summary>
@@ -136,13 +139,15 @@ sealed class StickerMenu
 
     sealed class Tile(Signal<StickerData> selected) : Row<Sticker>
     {
+        public const float Height = 76;
+
         SceneObject art = null!;
 
         protected override void Created()
         {
-            Object.Height = 104;
+            Object.Height = Height;
             Object.Attach<Button>().WithFeedback().OnClick(() => selected.Invoke(Item.data));
-            art = Object.Add("Art").Size(92, 92);
+            art = Object.Add("Art").Size(Height, Height);
         }
 
         protected override void Show(Sticker sticker) => sticker.art(art);

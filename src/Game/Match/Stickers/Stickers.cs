@@ -6,7 +6,11 @@ sealed record StickerData(string chatMessage, string url, string stickerTab = ""
 
 /// <summary>A sticker whose picture has been loaded.</summary>
 /// <param name="icon">Shown instead of the sticker where there is little room.</param>
-sealed record Sticker(StickerData data, ViewTemplate art, ViewTemplate icon);
+sealed record Sticker(StickerData data, ViewTemplate art, ViewTemplate icon)
+{
+    /// <summary>Words need more room than pictures.</summary>
+    public bool IsPicture => icon == art;
+}
 
 /// <summary>One tab of the menu.</summary>
 sealed record StickerPage(string tabId, ViewTemplate icon, IReadOnlyList<Sticker> stickers);
