@@ -8,6 +8,9 @@ sealed record TableStake(TableConfigVo table, TableDataDto look, GameVariant mod
     /// <summary>The price of this table and all before it that can be bought. Null if only the player's level opens it.</summary>
     public ShopPurchasableBilling? price { get; init; }
 
+    /// <summary>Whether the player has enough for the price or, where they may sit down, for the entry.</summary>
+    public bool canPay { get; init; }
+
     /// <summary>The number of tickets, each of which pays the entry fee once.</summary>
     public long tickets { get; init; }
 
@@ -72,6 +75,8 @@ sealed class TableStakes(TablesService tables, WinStreakService streak, Collecti
                select new TableStake(table, table.GetLook(mode)!, mode)
                {
                    price = total,
+                   canPay = table.IsPlayable()
+                       ? tables.CanPay(state, table) : total != null && state.BalanceOf(total.currency) >= total.price,
                    tickets = tables.GetFreeEntryFeeTicket(table)?.amount ?? 0,
                    streak = streak.IsWinStreakTable(table.id) ? streak.GetShownChipsAt(table.id) : null,
                    isHot = streak.IsWinStreakFlameVisible(),

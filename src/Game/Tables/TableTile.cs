@@ -11,7 +11,7 @@ sealed class TableTile(TablesView view, LocalizationService texts, CollectionsSt
     static readonly TextStyle
         OnFelt = new(22, 700) { Shadow = new(0, 0, 0, 70) },
         Prize = new(26, 800) { Colour = Look.Gold, EqualDigits = true, Shadow = new(0, 0, 0, 80) },
-        Quiet = new(14, 600) { Colour = new(255, 255, 255, 190) },
+        Quiet = new(14, 600) { Colour = new(255, 255, 255, 190), LineHeight = 1.4f },
         OnSeat = new(20, 800) { EqualDigits = true, Shadow = new(0, 0, 0, 60) };
 
     static readonly Picture
@@ -26,8 +26,8 @@ sealed class TableTile(TablesView view, LocalizationService texts, CollectionsSt
     Button button = null!;
     Image frame = null!, stake = null!, packTag = null!, badge = null!;
     TemplatePlace own = null!;
-    SceneObject goods = null!, packs = null!;
-    Label name = null!, winnings = null!, mode = null!, factor = null!, fee = null!, streak = null!, level = null!;
+    SceneObject goods = null!, packs = null!, seat = null!;
+    Label name = null!, winnings = null!, facts = null!, fee = null!, level = null!;
     ProgressBar trophies = null!;
     SceneObject mark = null!, green = null!, dark = null!, closed = null!, cover = null!;
     Countdown end = null!;
@@ -48,23 +48,21 @@ sealed class TableTile(TablesView view, LocalizationService texts, CollectionsSt
         closed = face.Add<Image>("Closed").Show(Look.Counter).Size(60, 60).At(Corner.Left, 66, 6).Object;
         closed.AddPicture("Lock", 30);
         level = closed.Add("Level").FitPill().At(Corner.Bottom, 0, -25).AddText("", Look.OnPill);
-        name = face.AddText("", OnFelt, Corner.Left).Fill(192, 16, 20, 112);
-        winnings = face.AddText("", Prize, Corner.Left).Fill(192, 50, 20, 72);
+        name = face.AddText("", OnFelt, Corner.Left).Fill(192, 16, 130, 112);
+        winnings = face.AddText("", Prize, Corner.Left).Fill(192, 50, 130, 72);
+        facts = face.AddText("", Quiet, Corner.TopRight).Size(110, 60).At(Corner.TopRight, -24, -22);
         face.AddPicture("IconTrophySmall", 26).At(Corner.BottomLeft, 190, 28);
         trophies = face.AddProgressBar(Tone.Gold).Size(110, 20).At(Corner.BottomLeft, 220, 31);
-        mode = face.AddText("", Quiet, Corner.Right).Size(130, 22).At(Corner.TopRight, -24, -20);
-        factor = face.Add("Factor").FitPill().At(Corner.TopRight, -18, -48).AddText("", Look.OnPill);
 
-        var place = face.Add("Seat").Size(134, 56).At(Corner.BottomRight, -18, 18);
-        dark = place.Add<Image>("Dark").Show(Seat).Fill(0, 0, 0, 3).Object;
-        green = place.Add<Image>("Green").Show(ButtonKind.Go.Foot).Fill(0, 5, 0, 0).Object;
+        seat = face.Add("Seat").Size(134, 56).At(Corner.BottomRight, -18, 18);
+        dark = seat.Add<Image>("Dark").Show(Seat).Fill(0, 0, 0, 3).Object;
+        green = seat.Add<Image>("Green").Show(ButtonKind.Go.Foot).Fill(0, 5, 0, 0).Object;
         green.Add<Image>("Face").Show(ButtonKind.Go.Face).Fill(0, -5, 0, 5);
-        fee = place.AddText("", OnSeat).Fill(10, 4, 10, 8);
+        fee = seat.AddText("", OnSeat).Fill(10, 4, 10, 8);
         name.Fit = winnings.Fit = fee.Fit = new(SingleLine: true, Shrinks: true);
 
         mark = face.Add<Image>("Chosen").Show(Ring).Fill(0, 0, 0, 5).Object;
-        streak = face.Add("Streak").FitPill().Size(100, 26).At(Corner.TopLeft, 12, -10).AddText("", Look.OnPill);
-        end = face.AddCountdown(LocaleDataKeys.LeagueTableEnd).Size(100, 26).At(Corner.TopLeft, 12, -10);
+        end = face.AddCountdown(LocaleDataKeys.LeagueTableEnd).Size(100, 26).At(Corner.TopLeft, 20, -18);
         end.Finished.AddListener(() => button.Interactable = false);
     }
 
@@ -93,14 +91,17 @@ sealed class TableTile(TablesView view, LocalizationService texts, CollectionsSt
         item.Describe(texts);
         name.Text = Say($"tableName_{table.id}");
         winnings.Text = Say("tables.prize");
-        mode.Text = item.showsMode ? Say("tables.mode") : "";
+        string[] lines =
+        [
+            item.streak == null ? "" : Say("tables.streak"),
+            table.xpMultiplier > 1 ? Say("tables.xp") : "",
+            item.showsMode ? Say("tables.mode") : "",
+        ];
+        facts.Text = string.Join('\n', lines.Where(line => line != ""));
         // Where it isn't for sale, the level stands in place of the price.
         level.Text = Say("tables.closed");
         level.Object.Parent!.Active = item is { isOpen: false, price: not null };
-        factor.Text = Say("tables.xp");
-        factor.Object.Parent!.Active = table.xpMultiplier > 1;
-        streak.Text = Say("tables.streak");
-        streak.Object.Parent!.Hidden(item.streak == null).At(Corner.TopLeft, 12, table.leagueEventTable ? -40 : -10);
+        seat.Opacity = item.canPay ? 1 : 0.6f;
         fee.Style = green.Active ? Tone.Go.Letters(OnSeat) : OnSeat;
         fee.Text = Say(item switch
         {
@@ -114,7 +115,7 @@ sealed class TableTile(TablesView view, LocalizationService texts, CollectionsSt
         button.Interactable = true;
         end.Show(table.leagueEventTable ? table.expireTs : null);
         // The chips on a table may be piled high, so the picture moves down if there is something above it.
-        stake.At(Corner.Left, 20, streak.Object.Parent!.Active || table.leagueEventTable ? -13 : 0);
+        stake.At(Corner.Left, 20, table.leagueEventTable ? -13 : 0);
     }
 
     protected override void Leave()

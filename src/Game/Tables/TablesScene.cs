@@ -15,6 +15,7 @@ sealed class TablesScene : SceneScreen<TablesView>
         .AddCommand<LeagueDataReadyAction, RefreshTablesCommand>()
         .AddCommand<UserDataTakenAction, RefreshTablesCommand>()
         .AddCommand<InventoryItemBalanceChangedAction, RefreshTablesCommand>()
+        .AddCommand<InventoryUpdateSuccessAction, RefreshTablesCommand>()
         .AddCommand<TableSelectionCollectionEndAction, RefreshTablesCommand>()
         .AddCommand<NewTableTappedAction, OpenNewTableCommand>()
         .AddCommand<TableUnlockFinishedAction, TrackOpenedTablesCommand>()

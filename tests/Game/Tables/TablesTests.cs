@@ -101,6 +101,16 @@ public sealed class TablesTests : IDisposable
     }
 
     [Fact]
+    public void Prices_light_up_as_soon_as_the_player_has_enough()
+    {
+        Open();
+        Assert.Equal([true, true, true, false], Shown.Select(table => table.canPay));
+        game.Enqueue(new InventoryUpdateSuccessAction(new() { currencies = new() { chips = 10_000 } }));
+        game.Test.Play(0.1);
+        Assert.All(Shown, table => Assert.True(table.canPay));
+    }
+
+    [Fact]
     public void Whoever_leaves_while_a_table_opens_doesnt_hear_it_elsewhere()
     {
         SetTables([("500", 500), ("1000", 1000)], news: ["1000"]);
