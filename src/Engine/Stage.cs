@@ -106,6 +106,7 @@ public sealed partial class Stage : IDisposable
         work.Run(this);
         BuryTheDead();
         Settle();
+        Pointer.Hover();
         var draw = changed;
         if (draw) Pointer.Remember();
         changed = false;

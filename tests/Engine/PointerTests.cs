@@ -50,6 +50,39 @@ public class PointerTests
     }
 
     [Fact]
+    public void What_would_respond_to_a_click_is_lighter_under_the_pointer_and_darker_while_pressed()
+    {
+        var middle = new Vector2(270, 480);
+        var button = test.Canvas.Add<Button>("Play").Size(100, 100);
+        Assert.Equal(0, Light());
+        test.Move(middle);
+        Assert.Equal(1, Light());
+        test.Press(middle);
+        Assert.Equal(-1, Light());
+        test.Release(middle);
+        Assert.Equal(1, Light());
+        button.Interactable = false;
+        Assert.Equal(0, Light());
+        button.Interactable = true;
+        Assert.Equal(1, Light());
+        var cover = test.Canvas.Add<TouchBlocker>("Cover").Fill();
+        Assert.Equal(0, Light());
+        cover.Object.Destroy();
+        Assert.Equal(1, Light());
+        ((IWindowContent)test.Stage).PointerLeft();
+        Assert.Equal(0, Light());
+
+        float Light()
+        {
+            test.Play(0.2);
+            var drawn = test.Redraws;
+            test.Play(1);
+            Assert.Equal(drawn, test.Redraws);
+            return button.Object.Light;
+        }
+    }
+
+    [Fact]
     public void A_drag_is_not_a_click_and_goes_to_the_object_that_wants_it()
     {
         var list = Box(test.Canvas, "List", PointerEventKind.BeginDrag, PointerEventKind.Drag, PointerEventKind.EndDrag);

@@ -242,10 +242,10 @@ public class StageTests
         test.Stage.Scenes.Register("Home",
             scene => scene.Canvas.Add<Button>("Everywhere").Fill().Object.Add<Shade>("Blue").Fill().Colour = SKColors.Blue);
         test.Stage.Scenes.Load("Home");
-        test.Play(0.1).Tap("Notice");
-        Assert.Equal(1, clicks);
-        using var picture = test.Picture();
+        using var picture = test.Play(0.1).Picture();
         Assert.Equal((SKColors.Red, SKColors.Blue), (picture.GetPixel(270, 480), picture.GetPixel(10, 10)));
+        test.Tap("Notice");
+        Assert.Equal(1, clicks);
     }
 
     [Fact]

@@ -9,7 +9,7 @@ public sealed class Painter
 
     readonly Rasters rasters;
     readonly SKPaint paint = new();
-    readonly Dictionary<(SKColor Tint, int Grey), SKColorFilter> filters = [];
+    readonly Dictionary<(SKColor Tint, int Grey, int Light), SKColorFilter> filters = [];
 
     SKCanvas canvas = null!;
     Strips? turned;
@@ -32,6 +32,9 @@ public sealed class Painter
 
     /// <summary>The product of the opacities of the object and all its ancestors.</summary>
     public float Opacity { get; internal set; } = 1;
+
+    /// <summary>The light of the object and all its ancestors together, from -1 to 1.</summary>
+    public float Light { get; internal set; }
 
     public SKSize Size { get; internal set; }
 
@@ -87,7 +90,7 @@ public sealed class Painter
 
     public void Fill(SKRect area, SKColor colour)
     {
-        paint.ColorFilter = null;
+        Prepare(SKColors.White, 0);
         paint.Color = colour.WithAlpha(Alpha(colour.Alpha));
         Canvas.DrawRect(area, paint);
     }
@@ -98,7 +101,7 @@ public sealed class Painter
 
     internal void Draw(SKTextBlob letters, float x, float y, SKColor colour)
     {
-        paint.ColorFilter = null;
+        Prepare(SKColors.White, 0);
         paint.Color = colour.WithAlpha(Alpha(colour.Alpha));
         Canvas.DrawText(letters, x, y, paint);
     }
@@ -170,27 +173,29 @@ public sealed class Painter
     void Prepare(SKColor tint, float grey)
     {
         paint.Color = SKColors.White.WithAlpha(Alpha(tint.Alpha));
-        var key = (tint.WithAlpha(255), (int)MathF.Round(Math.Clamp(grey, 0, 1) * 32));
-        if (key == (SKColors.White, 0))
+        var key = (tint.WithAlpha(255), (int)MathF.Round(Math.Clamp(grey, 0, 1) * 32), (int)MathF.Round(Light * 32));
+        if (key == (SKColors.White, 0, 0))
         {
             paint.ColorFilter = null;
             return;
         }
         if (filters.Count > 500) filters.Clear();
-        if (!filters.TryGetValue(key, out var filter)) filters[key] = filter = FilterFor(tint, key.Item2 / 32f);
+        if (!filters.TryGetValue(key, out var filter)) filters[key] = filter = FilterFor(tint, key.Item2 / 32f, key.Item3 / 32f);
         paint.ColorFilter = filter;
     }
 
-    static SKColorFilter FilterFor(SKColor tint, float grey)
+    static SKColorFilter FilterFor(SKColor tint, float grey, float light)
     {
         // How much red, green and blue contribute to the brightness that we see.
         const float R = 0.213f, G = 0.715f, B = 0.072f;
-        var (r, g, b) = (tint.Red / 255f, tint.Green / 255f, tint.Blue / 255f);
+        // Light makes colours stronger, and dark ones a little paler, too, or it would hardly be seen on them.
+        var (strength, pale) = (1 + 0.06f * light, 0.045f * light);
+        var (r, g, b) = (tint.Red / 255f * strength, tint.Green / 255f * strength, tint.Blue / 255f * strength);
         var colour = 1 - grey;
         return SKColorFilter.CreateColorMatrix([
-            r * (colour + grey * R), r * grey * G, r * grey * B, 0, 0,
-            g * grey * R, g * (colour + grey * G), g * grey * B, 0, 0,
-            b * grey * R, b * grey * G, b * (colour + grey * B), 0, 0,
+            r * (colour + grey * R), r * grey * G, r * grey * B, 0, pale,
+            g * grey * R, g * (colour + grey * G), g * grey * B, 0, pale,
+            b * grey * R, b * grey * G, b * (colour + grey * B), 0, pale,
             0, 0, 0, 1, 0,
         ]);
     }

@@ -2,6 +2,7 @@ using System.Numerics;
 
 namespace GinRummy.Engine;
 
+/// <remarks>An object is entered and left only while it <see cref="IPointerTarget.Answers"/>.</remarks>
 public enum PointerEventKind { Enter, Exit, Down, Up, Click, PotentialDrag, BeginDrag, Drag, EndDrag, Scroll }
 
 /// <summary>
@@ -12,6 +13,9 @@ public interface IPointerTarget
 {
     bool Wants(PointerEventKind kind);
     void On(PointerEvent touch);
+
+    /// <summary>Whether it would respond to a click now. If so, players see that when the pointer is there.</summary>
+    bool Answers => false;
 }
 
 /// <summary>What happened to the pointer, in stage units. One object serves all events; copy what has to last.</summary>
@@ -63,10 +67,9 @@ public sealed class Pointer(Stage stage)
 
     readonly Queue<(PointerEventKind Kind, Vector2 Position, Vector2 Lines)> incoming = new();
     readonly PointerEvent touch = new();
-    readonly List<SceneObject> hovered = [];
     readonly RecentTargets recent = new(stage);
-    SceneObject? pressed, clicked, dragged;
-    bool isIgnored;
+    SceneObject? pressed, clicked, dragged, hovered;
+    bool isIgnored, isAway = true;
 
     /// <summary>When it was last moved or pressed, in <see cref="Stage.RealTime"/>.</summary>
     public double LastUse { get; private set; }
@@ -84,12 +87,15 @@ public sealed class Pointer(Stage stage)
     internal void Pressed(Vector2 position) => incoming.Enqueue((PointerEventKind.Down, position, default));
     internal void Released(Vector2 position) => incoming.Enqueue((PointerEventKind.Up, position, default));
     internal void Scrolled(Vector2 position, Vector2 lines) => incoming.Enqueue((PointerEventKind.Scroll, position, lines));
+    internal void Left() => incoming.Enqueue((PointerEventKind.Exit, default, default));
 
     internal void Advance()
     {
         if (IsOutOfReach) Cancel();
         while (incoming.TryDequeue(out var item))
         {
+            isAway = item.Kind == PointerEventKind.Exit;
+            if (isAway) continue;
             LastUse = stage.RealTime;
             var delta = item.Position - touch.Position;
             touch.Position = item.Position;
@@ -126,7 +132,6 @@ public sealed class Pointer(Stage stage)
         touch.PressPosition = touch.Position;
         touch.PressTime = stage.RealTime;
         touch.IsDragging = touch.IsCancelled = false;
-        Hover(hit);
         pressed = Handler(hit, PointerEventKind.Down);
         clicked = Handler(hit, PointerEventKind.Click);
         if (isIgnored) pressed = clicked = null;
@@ -159,7 +164,6 @@ public sealed class Pointer(Stage stage)
 
     void Move(Vector2 delta)
     {
-        Hover(Hit(touch.Position));
         if (!IsDown || dragged == null || delta == Vector2.Zero) return;
         if (!touch.IsDragging)
         {
@@ -216,24 +220,25 @@ public sealed class Pointer(Stage stage)
         }
         Send(wasDragged, PointerEventKind.EndDrag);
         touch.IsDragging = false;
-        Hover(hit);
     }
 
-    void Hover(SceneObject? hit)
+    /// <summary>
+    /// Shows what would respond to a click: it is lighter, and darker while it is pressed, unless it can be picked up. That changes not only
+    /// when the pointer moves, but also when something else comes to lie under it.
+    /// </summary>
+    internal void Hover()
     {
-        for (var i = hovered.Count - 1; i >= 0; i--)
+        var target = isAway || touch.IsDragging ? null : Handler(Hit(touch.Position), WantsTaps);
+        if (IsDown && target != pressed && target != clicked || target?.Get<IPointerTarget>() is not { Answers: true }) target = null;
+        if (target != hovered)
         {
-            if (hit?.IsBelow(hovered[i]) == true) continue;
-            var left = hovered[i];
-            hovered.RemoveAt(i);
+            var left = hovered;
+            hovered = target;
+            if (left != null) stage.Tweens.Value(left.Light, 0, 0.12f, light => left.Light = light);
             Send(left, PointerEventKind.Exit);
+            Send(target, PointerEventKind.Enter);
         }
-        for (var node = hit; node != null; node = node.Parent)
-        {
-            if (hovered.Contains(node)) continue;
-            hovered.Add(node);
-            Send(node, PointerEventKind.Enter);
-        }
+        target?.Light = IsDown && target != dragged ? -1 : 1;
     }
 
     /// <summary>Sends an event straight to an object, as if the pointer had touched it.</summary>

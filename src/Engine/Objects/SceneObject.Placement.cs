@@ -13,7 +13,7 @@ public sealed partial class SceneObject
 
     Vector2 anchorMin = Middle, anchorMax = Middle, pivot = Middle;
     Vector2 position, shift, sizeDelta = new(100, 100), scale = Vector2.One;
-    float rotation, opacity = 1;
+    float rotation, opacity = 1, light;
 
     long restsUntil;
     bool placed;
@@ -61,6 +61,18 @@ public sealed partial class SceneObject
         {
             if (opacity == value) return;
             opacity = value;
+            Invalidate();
+        }
+    }
+
+    /// <summary>Makes the object and everything below it lighter, up to 1, or darker, down to -1.</summary>
+    public float Light
+    {
+        get => light;
+        set
+        {
+            if (light == value) return;
+            light = value;
             Invalidate();
         }
     }

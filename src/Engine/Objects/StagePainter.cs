@@ -9,7 +9,7 @@ namespace GinRummy.Engine;
 /// </summary>
 sealed class StagePainter(Stage stage, Painter painter)
 {
-    readonly List<(SceneObject Node, float Opacity)> lifted = [];
+    readonly List<(SceneObject Node, float Opacity, float Light)> lifted = [];
     (Scene Scene, SKSizeI Size, Picture Picture)? still;
     SKCanvas canvas = null!;
     Matrix3x2 toPixels;
@@ -33,7 +33,7 @@ sealed class StagePainter(Stage stage, Painter painter)
         if (still is { Picture: var picture })
         {
             canvas.SetMatrix(SKMatrix.CreateScale(stage.PixelsPerUnit, stage.PixelsPerUnit));
-            painter.Opacity = 1;
+            (painter.Opacity, painter.Light) = (1, 0);
             painter.Draw(picture, new(0, 0, stage.View.Width, stage.View.Height));
         }
         for (var i = covered; i < all; i++) Draw(stage.Scenes.Loaded[i]);
@@ -66,28 +66,29 @@ sealed class StagePainter(Stage stage, Painter painter)
     void Draw(Scene scene)
     {
         lifted.Clear();
-        for (var i = 0; i < scene.Roots.Count; i++) Draw(scene.Roots[i], 1, 0);
+        for (var i = 0; i < scene.Roots.Count; i++) Draw(scene.Roots[i], 1, 0, 0);
         while (lifted.Count > 0)
         {
             var lowest = 0;
             for (var i = 1; i < lifted.Count; i++)
                 if (lifted[i].Node.Lift < lifted[lowest].Node.Lift) lowest = i;
-            var (node, opacity) = lifted[lowest];
+            var (node, opacity, light) = lifted[lowest];
             lifted.RemoveAt(lowest);
-            Draw(node, opacity, node.Lift);
+            Draw(node, opacity, light, node.Lift);
         }
     }
 
-    void Draw(SceneObject node, float opacity, int lift)
+    void Draw(SceneObject node, float opacity, float light, int lift)
     {
         if (!node.IsActive || node.Opacity <= 0) return;
         if (node.Lift > lift)
         {
-            lifted.Add((node, opacity));
+            lifted.Add((node, opacity, light));
             HasLifted = true;
             return;
         }
         opacity *= node.Opacity;
+        light = Math.Clamp(light + node.Light, -1, 1);
         var size = node.Size;
         var matrix = MatrixOf(node);
         var components = node.Components;
@@ -95,7 +96,7 @@ sealed class StagePainter(Stage stage, Painter painter)
             if (components[i] is Graphic { IsRunning: true } graphic)
             {
                 canvas.SetMatrix(matrix);
-                painter.Opacity = opacity;
+                (painter.Opacity, painter.Light) = (opacity, light);
                 painter.Size = new(size.X, size.Y);
                 try { graphic.Draw(painter); }
                 catch (Exception error)
@@ -114,7 +115,7 @@ sealed class StagePainter(Stage stage, Painter painter)
             var (upper, lower) = (Painter.Snap(default, matrix), Painter.Snap(new(size.X, size.Y), matrix));
             canvas.ClipRect(new(upper.X, upper.Y, lower.X, lower.Y), SKClipOperation.Intersect, antialias: false);
         }
-        for (var i = 0; i < node.Children.Count; i++) Draw(node.Children[i], opacity, lift);
+        for (var i = 0; i < node.Children.Count; i++) Draw(node.Children[i], opacity, light, lift);
         if (node.Clips) canvas.Restore();
     }
 

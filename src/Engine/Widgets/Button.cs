@@ -52,7 +52,7 @@ public class Button : Component, IPointerTarget
     }
 
     public bool Wants(PointerEventKind kind) =>
-        kind is PointerEventKind.Down or PointerEventKind.Up or PointerEventKind.Click or PointerEventKind.Enter or PointerEventKind.Exit;
+        kind is PointerEventKind.Down or PointerEventKind.Up or PointerEventKind.Click or PointerEventKind.Exit;
 
     public virtual void On(PointerEvent touch)
     {

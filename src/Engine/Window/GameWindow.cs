@@ -261,6 +261,10 @@ public sealed unsafe partial class GameWindow : IWindow
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when e.button.Button == SDLButton.SDL_BUTTON_LEFT:
                 content.PointerReleased(Pixels(e.button.x, e.button.y));
+                if (e.button.which == SDL_TOUCH_MOUSEID) content.PointerLeft();
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_MOUSE_LEAVE:
+                content.PointerLeft();
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
                 content.Scrolled(Pixels(e.wheel.mouse_x, e.wheel.mouse_y), e.wheel.x, e.wheel.y);

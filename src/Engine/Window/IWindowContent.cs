@@ -13,6 +13,9 @@ public interface IWindowContent
     void PointerPressed(SKPoint position);
     void PointerReleased(SKPoint position);
 
+    /// <summary>The mouse has left the window, or the finger the screen.</summary>
+    void PointerLeft();
+
     /// <summary>The wheel or touchpad, in lines; positive y scrolls up.</summary>
     void Scrolled(SKPoint position, float x, float y);
 

@@ -63,6 +63,9 @@ sealed class CardView : Component
         return mark;
     }
 
+    /// <summary>Raises the card a little while the pointer is on it. It is still touched where it lies.</summary>
+    public void Peek(bool isOn) => sides.SlideYTo(isOn ? 7 : 0, 0.08f);
+
     public void SetFace(Card card)
     {
         face = card;
@@ -173,13 +176,16 @@ sealed class CardViewListener : Component, IPointerTarget
     }
 
     public bool Wants(PointerEventKind kind) =>
-        kind is PointerEventKind.Down or PointerEventKind.PotentialDrag or PointerEventKind.Up or PointerEventKind.BeginDrag
-            or PointerEventKind.Drag or PointerEventKind.EndDrag;
+        kind is not (PointerEventKind.Click or PointerEventKind.Scroll);
+
+    public bool Answers => card.Holder?.Answers(card) == true;
 
     public void On(PointerEvent touch)
     {
         switch (touch.Kind)
         {
+            case PointerEventKind.Enter: card.Peek(true); break;
+            case PointerEventKind.Exit: card.Peek(false); break;
             case PointerEventKind.Down:
                 clickStart = Stage.Now;
                 longPress = Stage.Routines.Start(PickUp(), Object);
@@ -219,6 +225,9 @@ sealed class CardViewListener : Component, IPointerTarget
 /// <summary>A hand or a pile.</summary>
 interface ICardHolder
 {
+    /// <summary>Whether the player can take or play the card now.</summary>
+    bool Answers(CardView card);
+
     void OnCardClicked(CardView card);
 
     /// <summary>Returns the handler that moves the card while it is dragged; null if the card can't be dragged now.</summary>

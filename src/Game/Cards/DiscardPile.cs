@@ -55,6 +55,8 @@ sealed class DiscardPile : ICardHolder
         int Scatter(int spread) => random.Next(-spread, Math.Max(spread, 1 - spread));
     }
 
+    bool ICardHolder.Answers(CardView card) => IsActive && card == TopCard;
+
     void ICardHolder.OnCardClicked(CardView card)
     {
         if (!IsActive) onRefused.Invoke();

@@ -200,6 +200,8 @@ sealed class PlayerCardHand : ICardHolder
         (deadwoods, melds, pendingCard, cardFromDiscardPile, DrawnCard) = ([], [], null, null, null);
     }
 
+    bool ICardHolder.Answers(CardView view) => IsInteractable && GetCards().Find(card => card.View == view) is { IsDeactivated: false };
+
     void ICardHolder.OnCardClicked(CardView view)
     {
         if (Touched(view) is { } card) onCardClicked.Invoke(card);

@@ -73,6 +73,8 @@ sealed class Stock(StockViewInterface view, CardDragHandler dragHandler, CardVie
         topCard = null;
     }
 
+    bool ICardHolder.Answers(CardView card) => IsActive;
+
     void ICardHolder.OnCardClicked(CardView card)
     {
         if (IsActive) onPileClicked.Invoke();

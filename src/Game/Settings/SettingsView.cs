@@ -118,6 +118,7 @@ sealed class SettingsView
     Button AddButton(SceneObject group, string picture, string text, System.Action tapped)
     {
         var button = group.AddPlace(RowHeight).Attach<Button>().WithFeedback().OnClick(tapped);
+        button.Object.Attach<RowLight>();
         AddRow(button.Object, picture, text);
         return button;
     }

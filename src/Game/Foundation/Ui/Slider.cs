@@ -40,17 +40,18 @@ class Slider : Component, IPointerTarget, IArranges
     public bool Wants(PointerEventKind kind) => kind is PointerEventKind.Click or PointerEventKind.PotentialDrag
         or PointerEventKind.BeginDrag or PointerEventKind.Drag or PointerEventKind.EndDrag;
 
+    public bool Answers => Interactable && Object.IsInteractable;
+
     public void On(PointerEvent touch)
     {
-        var answers = Interactable && Object.IsInteractable;
         if (touch.Kind == PointerEventKind.BeginDrag)
         {
             var way = touch.Position - touch.PressPosition;
-            dragging = answers && Math.Abs(way.X) > Math.Abs(way.Y);
+            dragging = Answers && Math.Abs(way.X) > Math.Abs(way.Y);
         }
         switch (touch.Kind)
         {
-            case PointerEventKind.Click when touch.IsDragging || !answers: break;
+            case PointerEventKind.Click when touch.IsDragging || !Answers: break;
             case PointerEventKind.Click: Tap(At(touch)); break;
             case PointerEventKind.BeginDrag or PointerEventKind.Drag when dragging: Value = At(touch); break;
             case PointerEventKind.EndDrag when dragging:
