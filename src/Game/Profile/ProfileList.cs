@@ -1,5 +1,3 @@
-using SkiaSharp;
-
 namespace GinRummy.Game;
 
 /// <summary>The player wants to change their name or picture.</summary>
@@ -89,31 +87,24 @@ sealed class ProfileHeaderCell(LocalizationService texts) : Row<ProfileCellModel
 
 sealed class ProfileHeaderToggleCell(Action<bool> changed) : Row<ProfileCellModel, ProfileHeaderToggleCellModel>
 {
-    Label allTime = null!, month = null!;
-    Switch slider = null!;
+    Tabs<bool> time = null!;
 
     protected override void Created()
     {
         this.Size(Object.Width, 44);
         Object.AddText("profile.stats.header", Look.Heading, Corner.Left).Fill(4, 0, 260, 0).Fit = new(SingleLine: true, Shrinks: true);
-        allTime = Object.AddText("profile.stats.toggle.allTime", Look.UnderPicture, Corner.Right).Size(90, 40).At(Corner.Right, -148);
-        slider = Object.AddSwitch().At(Corner.Right, -78);
-        month = Object.AddText("profile.stats.toggle.day30", Look.UnderPicture, Corner.Right).Size(68, 40).At(Corner.Right, -2);
-        slider.onStateChange.AddListener(is30Days =>
+        time = Object.AddTabs<bool>().Size(240, 44).At(Corner.Right);
+        time.Add("profile.stats.toggle.allTime", false);
+        time.Add("profile.stats.toggle.day30", true);
+        time.Selected.AddListener(is30Days =>
         {
+            if (Item.is30Days == is30Days) return;
             Item.is30Days = is30Days;
-            Light(is30Days);
             changed(is30Days);
         });
     }
 
-    protected override void Show(ProfileHeaderToggleCellModel cell)
-    {
-        slider.SetActive(cell.is30Days);
-        Light(cell.is30Days);
-    }
-
-    void Light(bool is30Days) => (allTime.Colour, month.Colour) = is30Days ? (Look.Quiet, SKColors.White) : (SKColors.White, Look.Quiet);
+    protected override void Show(ProfileHeaderToggleCellModel cell) => time.Select(cell.is30Days);
 }
 
 /// <summary>An important statistic: its picture, the number, and what it counts.</summary>

@@ -76,11 +76,11 @@ public sealed class ProfilePageTests : IDisposable
     int Asked(string mutation) => backend.Requests.Count(request => request.Contains(mutation));
 
     [Fact]
-    public void The_switch_changes_every_statistic()
+    public void The_choice_of_a_time_changes_every_statistic()
     {
         Open("1");
         Assert.Equal(["1,200", "n/a", "0%", "0"], Cells<ProfileStatsCellModel>().Select(figure => figure.value));
-        game.Test.Tap("Switch").Play(0.5);
+        game.Test.Tap("profile.stats.toggle.day30").Play(0.5);
         // The profile then reloads itself.
         game.Enqueue(new UserDataTakenAction());
         Answer("1");
