@@ -8,7 +8,7 @@ public sealed class Painter
     static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear);
 
     readonly Rasters rasters;
-    readonly SKPaint paint = new();
+    readonly SKPaint paint = new() { StrokeJoin = SKStrokeJoin.Round };
     readonly Dictionary<(SKColor Tint, int Grey, int Light), SKColorFilter> filters = [];
 
     SKCanvas canvas = null!;
@@ -37,6 +37,9 @@ public sealed class Painter
     public float Light { get; internal set; }
 
     public SKSize Size { get; internal set; }
+
+    /// <summary>Draws only the outlines of letters, this thick; 0 for whole letters.</summary>
+    internal float Outline { set => (paint.IsStroke, paint.StrokeWidth) = (value > 0, value); }
 
     internal void Begin(SKCanvas canvas, float pixelsPerUnit)
     {

@@ -26,6 +26,12 @@ partial class TextLayout
         if (letters.Count == 0) return;
         if (drawings < Still && ++drawings == Still) PutTogether();
         if (style.Shadow.Alpha > 0) DrawLetters(painter, new(at.X, at.Y + style.Size * Scale * 0.06f), style.Shadow, isShadow: true);
+        if (style.Outline.Alpha > 0)
+        {
+            painter.Outline = style.Size * Scale * 0.22f;
+            DrawLetters(painter, at, style.Outline, isShadow: true);
+            painter.Outline = 0;
+        }
         DrawLetters(painter, at, colour ?? style.Colour);
         if (hasPictures) DrawPictures(painter, at);
     }

@@ -15,4 +15,7 @@ public sealed record TextStyle(float Size = 17, int Weight = 500)
 
     /// <summary>The colour of a copy that is drawn behind the text, a little lower. Transparent for none.</summary>
     public SKColor Shadow { get; init; }
+
+    /// <summary>The colour of a line around each letter, for texts that lie on light and dark at once. Transparent for none.</summary>
+    public SKColor Outline { get; init; }
 }

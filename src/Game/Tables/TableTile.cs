@@ -52,7 +52,7 @@ sealed class TableTile(TablesView view, LocalizationService texts, CollectionsSt
         winnings = face.AddText("", Prize, Corner.Left).Fill(192, 50, 130, 72);
         facts = face.AddText("", Quiet, Corner.TopRight).Size(110, 60).At(Corner.TopRight, -24, -22);
         face.AddPicture("IconTrophySmall", 26).At(Corner.BottomLeft, 190, 28);
-        trophies = face.AddProgressBar(Tone.Gold).Size(110, 20).At(Corner.BottomLeft, 220, 31);
+        trophies = face.AddProgressBar(Tone.Gold).Size(118, 20).At(Corner.BottomLeft, 220, 31);
 
         seat = face.Add("Seat").Size(134, 56).At(Corner.BottomRight, -18, 18);
         dark = seat.Add<Image>("Dark").Show(Seat).Fill(0, 0, 0, 3).Object;

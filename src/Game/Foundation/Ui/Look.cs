@@ -31,7 +31,7 @@ static class Look
         UnderPicture = new(15, 600),
         OnPill = new(15, 700) { EqualDigits = true },
         OnRibbon = new(14.5f, 800) { Shadow = new(0, 0, 0, 70) },
-        OnBar = new(14.5f, 800) { EqualDigits = true, Shadow = new(0, 0, 0, 90) },
+        OnBar = new(14.5f, 800) { EqualDigits = true, Outline = new(20, 12, 0, 210) },
         OnBadge = new(14.5f, 800) { EqualDigits = true };
 
     public static readonly Picture
@@ -104,9 +104,6 @@ sealed record Tone(SKColor Light, SKColor Shade, SKColor Foot)
     public static readonly Tone Alert = new("#D23A41", "#C02E35", "#83191E");
     public static readonly Tone Information = new("#7DD8FF", "#2A93DB", "#17629A") { Ink = SKColor.Parse("#062B45") };
 
-    /// <summary>Green and gold dark enough for white letters.</summary>
-    static readonly Tone Moss = new("#1F8E50", "#137044", "#0A4A2B"), Bronze = new("#AA6E12", "#965B08", "#694004");
-
     /// <summary>
     /// For buttons that the player can ignore. Their gleam is blue, since a white one would make so dark a colour look grey.
     /// </summary>
@@ -117,9 +114,6 @@ sealed record Tone(SKColor Light, SKColor Shade, SKColor Foot)
 
     /// <summary>The colour of letters and signs on it.</summary>
     public SKColor Ink { get; init; } = SKColors.White;
-
-    /// <summary>For bars that have white letters on them, whether they are full or empty.</summary>
-    public Tone BelowLetters => this == Go ? Moss : this == Gold ? Bronze : this;
 
     /// <summary>Letters of this style that can be read on the colour. Dark ones have a light edge.</summary>
     public TextStyle Letters(TextStyle style) =>

@@ -8,7 +8,7 @@ sealed class ProgressBar : Component, IArranges
     Func<float, string>? labelFunction;
     Tween glide;
 
-    /// <summary>Green by default. Below a text it is darker.</summary>
+    /// <summary>Green by default.</summary>
     public Tone Tone { get; set { field = value; UpdateBar(); } } = Tone.Go;
 
     /// <summary>From 0 to 1.</summary>
@@ -47,7 +47,6 @@ sealed class ProgressBar : Component, IArranges
         {
             label = Object.Add<Label>("Text").Write("", Look.OnBar).Fill(8, 0, 8, 0);
             label.Fit = new(SingleLine: true, Overflows: true);
-            UpdateBar();
         }
         label.Text = text ?? "";
         return this;
@@ -65,10 +64,9 @@ sealed class ProgressBar : Component, IArranges
     void UpdateBar()
     {
         var (width, height) = (Object.Width - 4, Object.Height - 4);
-        var tone = label == null ? Tone : Tone.BelowLetters;
         fill.Object.Active = Progress > 0;
         // However small the value is, something is visible, and its ends are round.
-        fill.Show(Look.Filling(height, tone)).Size(Math.Max(height, Progress * width), height).At(Corner.Left, 2);
+        fill.Show(Look.Filling(height, Tone)).Size(Math.Max(height, Progress * width), height).At(Corner.Left, 2);
     }
 
     void IArranges.Arrange(Axis axis) => UpdateBar();
