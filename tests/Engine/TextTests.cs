@@ -82,7 +82,7 @@ public class TextTests
     public void Letters_that_our_font_lacks_come_from_the_fonts_of_the_machine()
     {
         var lacking = "中ع".Where(letter => Fonts.FindFallback(letter, 500) != null).ToArray();
-        Assert.SkipWhen(lacking.Length == 0, "This machine has no fonts");
+        Assert.SkipWhen(lacking.Length == 0, "No font here has Arabic letters. On Debian, fonts-dejavu-core brings them.");
         Assert.All(lacking, letter => Assert.NotEqual(0, Fonts.Get(500).Find(letter, false).Id));
         Assert.Null(Fonts.FindFallback(0x10FFFF, 500));
         Assert.Equal(Width("👍", Style), Width("👍🏽", Style), 0);
@@ -126,7 +126,7 @@ public class TextTests
     [InlineData("{0} 3 : 2 {0}", 0, 5, 9, 11)]
     public void Numbers_and_brackets_beside_a_name_stay_where_our_text_has_them(string source, params int[] inOrder)
     {
-        Assert.SkipWhen(Fonts.FindFallback('ע', 500) == null, "This machine has no fonts");
+        Assert.SkipWhen(Fonts.FindFallback('ע', 500) == null, "No font here has Hebrew letters. On Debian, fonts-dejavu-core brings them.");
         text.Set(string.Format(source, Label.Literal("עומר")), Style, _ => Chip);
         // The marks around the name aren't shown, but count as places of the text.
         var places = inOrder.Select(index => text.CaretAt(index == 0 ? 4 : index + 2).Left).ToArray();
@@ -137,7 +137,9 @@ public class TextTests
     public void Signs_that_make_one_together_stay_together(string sign)
     {
         text.Set($"a{sign}b", Style);
-        Assert.SkipWhen(Fonts.FindFallback(0x1F1F3, 500)?.FamilyName.Contains("Emoji") != true, "This machine has no coloured signs");
+        Assert.SkipWhen(
+            Fonts.FindFallback(0x1F1F3, 500)?.FamilyName.Contains("Emoji") != true,
+            "No font here has coloured signs. On Debian, fonts-noto-color-emoji brings them.");
         Assert.Equal(3, text.Count);
         Assert.Equal(1 + sign.Length, text.IndexAt(new(text.CaretAt(1 + sign.Length).Left, 5), 99));
     }
