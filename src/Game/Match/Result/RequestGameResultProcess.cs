@@ -29,9 +29,10 @@ sealed record GameResultReadyAction(GameResult gameResult, string? competitionId
 /// </summary>
 sealed class RequestGameResultProcess(Changes changes, IEventStreamDispatcher events)
 {
+    /// <summary>Of the inventory, only the amounts. Everything else is asked for as in the player's document.</summary>
     static readonly Query<Answer> Query = "query ($competitionId:String!,$triggeredByWsMsg:Boolean) {me {" +
         Document.FieldsOf<VelloranUserData>(
-            "advertisement", "activityBonusList", "winStreak", "tablesSelection", "xp", "inbox", "boxInfo") + """
+            [.. from field in typeof(GameResult).GetFields() where field.Name != nameof(GameResult.inventory) select field.Name]) + """
          inventory {inventoryCategories {category items {amount name}}}
         gameOutcomes(competitionId:$competitionId, triggeredByWsMsg:$triggeredByWsMsg) {
         gameOutcome {win score opponentScore} currencyOutcome {entryFee winnings}
