@@ -12,8 +12,9 @@ return exitCode;
 
 Stage Open(IWindow window)
 {
-    // Writes the log to the terminal and to app.log in the game's data folder, without details for debugging.
+    // Writes the log to app.log in the game's data folder, without details for debugging. The terminal shows only what has gone wrong.
     Log.SetFilter(".", LogLevel.Info, LogTarget.File);
+    EngineConsole.Least = Severity.Warning;
     // A link leads straight into the game: dotnet run --project src/Desktop -- "com.velloran.cardgame://?goto=shop&section=SHOP_GEMS"
     var link = args.FirstOrDefault(text => text.Contains("://"));
     // Two people can play each other on this machine if one of them has files elsewhere: dotnet run --project src/Desktop -- --files FOLDER

@@ -59,12 +59,12 @@ public sealed class LogTests : IDisposable
         EngineConsole.Warn("before there are rules");
         Log.SetFilter(".", LogLevel.Info, LogTarget.File);
         Log.Warn("1", "LogTests.cs", 1);
-        EngineConsole.Info("unimportant");
-        EngineConsole.Warn("2");
-        EngineConsole.Crash(new InvalidOperationException("3", new IOException("the cause")));
+        EngineConsole.Info("2");
+        EngineConsole.Warn("3");
+        EngineConsole.Crash(new InvalidOperationException("4", new IOException("the cause")));
         var lines = File.ReadAllLines(Log.File.Path);
-        Assert.Equal(["LogTests.cs:1 1", "2"], lines[..2]);
-        Assert.Contains(lines[2..], line => line.Contains("the cause"));
+        Assert.Equal(["LogTests.cs:1 1", "2", "3"], lines[..3]);
+        Assert.Contains(lines[3..], line => line.Contains("the cause"));
     }
 
     [Fact]

@@ -18,15 +18,13 @@ public static class Log
     static volatile LoggerConfiguration configuration = new();
     [ThreadStatic] static bool adding;
 
-    /// <summary>
-    /// What the engine and others write straight to the terminal goes into the file too, unless it is only information: players have no
-    /// terminal.
-    /// </summary>
+    /// <summary>What the engine and others write straight to the terminal goes into the file too: players have no terminal.</summary>
     static Log()
     {
         EngineConsole.Written += line =>
         {
             if (adding) return;
+            if (line.Severity == Severity.Info) Keep(LogLevel.Info, line.Text);
             if (line.Severity == Severity.Warning) Keep(LogLevel.Warn, line.Text);
             if (line.Severity == Severity.Error) Keep(LogLevel.Error, line.Text);
         };
