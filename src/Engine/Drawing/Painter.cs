@@ -91,6 +91,18 @@ public sealed class Painter
         else DrawWhole(picture, area, scale, matrix);
     }
 
+    /// <param name="degrees">How far it is turned around its middle.</param>
+    /// <param name="tilt">How much of its height can be seen, from 0 to 1.</param>
+    public void Draw(Picture picture, SKPoint middle, float scale, float degrees, float tilt)
+    {
+        var (before, width, height) = (canvas.TotalMatrix, picture.Size.Width, picture.Size.Height * tilt);
+        canvas.Translate(middle);
+        canvas.RotateDegrees(degrees);
+        canvas.Scale(scale);
+        Draw(picture, SKRect.Create(-width / 2, -height / 2, width, height));
+        canvas.SetMatrix(before);
+    }
+
     public void Fill(SKRect area, SKColor colour)
     {
         Prepare(SKColors.White, 0);

@@ -13,6 +13,9 @@ sealed class Strips(Pixels target)
 {
     const int Height = 64;
 
+    /// <summary>Fewer pixels are drawn sooner than a helper wakes up.</summary>
+    const int Few = 60_000;
+
     /// <summary>Any more would spend their time waking up.</summary>
     static readonly int Helpers = Math.Min(Environment.ProcessorCount, 4) - 1;
     static readonly SemaphoreSlim Calls = new(0);
@@ -20,7 +23,7 @@ sealed class Strips(Pixels target)
 
     readonly List<(Pixels Picture, SKMatrix Back, SKRectI Bounds, int Opacity)> waiting = [];
     readonly ManualResetEventSlim finished = new();
-    int next = int.MaxValue / 2, unfinished;
+    int next = int.MaxValue / 2, unfinished, pixels;
 
     static Strips()
     {
@@ -45,7 +48,9 @@ sealed class Strips(Pixels target)
     public void Add(Pixels picture, in SKMatrix placing, in SKRectI clip, int opacity)
     {
         var bounds = SKRectI.Intersect(clip, SKRectI.Ceiling(placing.MapRect(new(0, 0, picture.Width, picture.Height)), true));
-        if (!bounds.IsEmpty && placing.TryInvert(out var back)) waiting.Add((picture, back, bounds, opacity));
+        if (bounds.IsEmpty || !placing.TryInvert(out var back)) return;
+        waiting.Add((picture, back, bounds, opacity));
+        pixels += bounds.Width * bounds.Height;
     }
 
     public void Draw()
@@ -55,11 +60,12 @@ sealed class Strips(Pixels target)
         unfinished = Count;
         Volatile.Write(ref next, 0);
         called = this;
-        if (Helpers > 0 && waiting.Count > 3) Calls.Release(Helpers);
+        if (Helpers > 0 && pixels > Few) Calls.Release(Helpers);
         // If all helpers are busy elsewhere, this thread draws everything.
         DrawStrips();
         finished.Wait();
         waiting.Clear();
+        pixels = 0;
     }
 
     void DrawStrips()

@@ -1,5 +1,4 @@
 using System.Numerics;
-using SkiaSharp;
 
 namespace GinRummy.Engine;
 
@@ -8,6 +7,12 @@ public struct Particle
 {
     public Vector2 Position, Velocity;
     public float StartLife, Life;
+
+    /// <summary>How large it is, compared with the picture.</summary>
+    public float Size;
+
+    /// <summary>In degrees, and how they change each second.</summary>
+    public float Angle, Spin;
 }
 
 /// <summary>Throws small pictures from the object's middle. Other code may move them on their way through <see cref="Live"/>.</summary>
@@ -31,6 +36,12 @@ public sealed class Particles : Graphic, IUpdate
 
     /// <summary>How they accelerate, in units per second, each second.</summary>
     public Vector2 Gravity { get; set; } = new(0, -300);
+
+    /// <summary>How strongly the air slows them down: the faster they are, the more.</summary>
+    public float Drag { get; set; }
+
+    /// <summary>Pieces of paper turn and tumble, at up to so many degrees per second. All others stay upright.</summary>
+    public float Spin { get; set; }
 
     /// <summary>The object that they are drawn to, wherever they were thrown; by default, none.</summary>
     public SceneObject? Target { get; set; }
@@ -70,6 +81,9 @@ public sealed class Particles : Graphic, IUpdate
             Velocity = new Vector2(cos, sin) * Speed * (0.5f + random.NextSingle() / 2),
             StartLife = life,
             Life = life,
+            Size = 0.7f + 0.7f * random.NextSingle(),
+            Angle = Spin * random.NextSingle(),
+            Spin = Spin * (2 * random.NextSingle() - 1),
         };
         Born.Invoke();
     }
@@ -82,8 +96,9 @@ public sealed class Particles : Graphic, IUpdate
         {
             ref var particle = ref particles[i];
             particle.Life -= seconds;
-            particle.Velocity += Gravity * seconds;
+            particle.Velocity += (Gravity - particle.Velocity * Drag) * seconds;
             particle.Position += particle.Velocity * seconds;
+            particle.Angle += particle.Spin * seconds;
             if (Target is { IsDestroyed: false }) Attract(ref particle, Target, seconds);
             if (particle.Life <= 0) particle = particles[--count];
         }
@@ -110,13 +125,13 @@ public sealed class Particles : Graphic, IUpdate
     public override void Draw(Painter painter)
     {
         if (Picture == null) return;
-        var (opacity, size) = (painter.Opacity, Picture.Size);
-        var corner = new Vector2(Object.Rect.Left + size.Width / 2, Object.Rect.Top - size.Height / 2);
+        var (opacity, corner) = (painter.Opacity, new Vector2(Object.Rect.Left, Object.Rect.Top));
         foreach (ref var particle in Live)
         {
             var place = Object.FromWorld(particle.Position) - corner;
             painter.Opacity = opacity * Math.Min(1, 3 * particle.Life / particle.StartLife);
-            painter.Draw(Picture, SKRect.Create(place.X, -place.Y, size.Width, size.Height));
+            // They tumble about three times as fast as they turn.
+            painter.Draw(Picture, new(place.X, -place.Y), particle.Size, particle.Angle, MathF.Abs(MathF.Cos(particle.Angle / 20)));
         }
         painter.Opacity = opacity;
     }

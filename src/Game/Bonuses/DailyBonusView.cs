@@ -35,7 +35,7 @@ sealed class DailyBonusView
         canvas.AddBackdrop(Look.Felt);
         canvas.AddText("dailyBonus.title", Look.Title).Size(400, 44).At(Corner.Top, 0, -24).Fit = new(SingleLine: true, Shrinks: true);
         days = canvas.Add<DailyBonusDays>("Days").At(Corner.Top, 0, -84);
-        rays = canvas.Add<Image>("Rays").Show(Festive.Rays[0]).Size(760, 760);
+        rays = canvas.Add<Image>("Rays").Show(Festive.Rays).Size(760, 760);
         (rays.Object.Touchable, rays.Object.Opacity) = (false, 0);
         table = canvas.Add("Cards").Fill();
         sparks = canvas.Add<Particles>("Sparks");

@@ -29,7 +29,7 @@ sealed class ClubSeasonEnd(ClubsService clubs, LocalizationService texts) : ISea
         var result = clubs.previousSeasonResult!;
         var show = canvas.Add("Clubs").Fill();
         show.AddText("clubs.seasonEndFlow.title", Look.Title).Size(480, 48).At(0, 340).Fit = new(SingleLine: true, Shrinks: true);
-        show.Add<Image>("Rays").Show(Festive.Rays[0]).Size(560, 560).At(0, 190);
+        show.Add<Image>("Rays").Show(Festive.Rays).Size(560, 560).At(0, 190);
         foreach (var (winner, i) in result.winners.Take(Places.Length).Select((winner, i) => (winner, i)).Reverse())
             AddStep(show, winner, i);
         if (result.usersClubRanking is { } own) AddOwn(show, own);

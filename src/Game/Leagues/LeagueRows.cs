@@ -160,7 +160,7 @@ sealed class LeaderRow(LeagueView view) : Row<LeagueItem, LeaderItem>
     protected override void Created()
     {
         Object.Attach<FixedSize>().Height = 172;
-        Object.Add<Image>("Rays").Show(Festive.Rays[0]).Size(280, 280).Object.Opacity = 0.5f;
+        Object.Add<Image>("Rays").Show(Festive.Rays).Size(280, 280).Object.Opacity = 0.5f;
         var button = Object.Add<Button>("Leader").Size(110, 110).At(Corner.Top, 0, -2).OnClick(() => view.Tap(this));
         face = button.Object.AddAvatar(96);
         button.Object.AddPicture("Crown", 46).At(Corner.Top, 0, 12);

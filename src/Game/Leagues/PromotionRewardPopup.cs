@@ -31,7 +31,7 @@ sealed class PromotionRewardView
     {
         var panel = canvas.AddDialog();
         var place = panel.AddPlace(236);
-        place.Add<Image>("Rays").Show(Festive.Rays[0]).Size(340, 340).Object.Opacity = 0.7f;
+        place.Add<Image>("Rays").Show(Festive.Rays).Size(340, 340).Object.Opacity = 0.7f;
         Card = place.Add<Image>("Card").Size(220, 228);
         panel.AddTitle("leagues.reward.title");
         panel.AddBody("leagues.reward.body");

@@ -37,7 +37,7 @@ sealed class LinkingView
         this.texts = texts;
         canvas.AddBackdrop(Look.Night);
         var panel = canvas.Add("Content").Size(420, 560);
-        panel.Add<Image>("Rays").Show(Festive.Rays[0]).Size(460, 460).At(Corner.Top, 0, 90).Object.Opacity = 0.35f;
+        panel.Add<Image>("Rays").Show(Festive.Rays).Size(460, 460).At(Corner.Top, 0, 90).Object.Opacity = 0.35f;
         face = panel.AddAvatar(180);
         face.Object.At(Corner.Top, 0, -40);
         name = panel.AddPlayersText("", Look.Heading).Size(400, 32).At(Corner.Top, 0, -232);

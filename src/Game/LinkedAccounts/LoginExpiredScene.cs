@@ -23,7 +23,7 @@ sealed class LoginExpiredView
         canvas.AddBackdrop(Look.Night);
         var panel = canvas.AddColumn(16).Size(400, 560);
         var place = panel.AddPlace(220);
-        place.Add<Image>("Rays").Show(Festive.Rays[0]).Size(420, 420).Object.Opacity = 0.35f;
+        place.Add<Image>("Rays").Show(Festive.Rays).Size(420, 420).Object.Opacity = 0.35f;
         place.AddPicture("Account", 170);
         panel.AddTitle("account.expired.title");
         panel.AddBody("account.expired.body");

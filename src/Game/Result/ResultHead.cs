@@ -18,8 +18,8 @@ sealed class ResultHead
     {
         this.show = show;
         rays = show.Add("Rays").Size(640, 640).At(Corner.Top, 0, 90);
-        rays.Add<Image>("Star").Show(Festive.Rays[0]).Fill();
-        foreach (var piece in Festive.Confetti) show.Add<Particles>("Confetti").At(Corner.Top, 0, -150).Picture = piece;
+        rays.Add<Image>("Star").Show(Festive.Rays).Fill();
+        show.AddConfetti(Corner.Top, 0, -150);
         title = show.AddText("", Victory).Size(500, 64).At(Corner.Top, 0, -84);
         title.Fit = new(SingleLine: true, Shrinks: true);
         (player, opponent) = (AddPlayer(-1), AddPlayer(1));
@@ -65,12 +65,7 @@ sealed class ResultHead
         stage.Tweens.CountUp(0, outcome.score, 0.6f, score => player.Score.Text = $"{score}", player.Score);
         stage.Tweens.CountUp(0, outcome.opponentScore, 0.6f, score => opponent.Score.Text = $"{score}", opponent.Score);
         show.PlaySound(result.IsWon ? "win" : "lose");
-        if (!result.IsWon) return;
-        foreach (var confetti in show.All<Particles>())
-        {
-            (confetti.Speed, confetti.Life, confetti.Gravity) = (480, 1.6f, new(0, -460));
-            confetti.Burst(12);
-        }
+        if (result.IsWon) show.Throw(12);
     }
 
     /// <summary>Shows the final scores.</summary>

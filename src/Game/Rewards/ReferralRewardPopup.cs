@@ -56,7 +56,7 @@ sealed class ReferralRewardView
     {
         var panel = canvas.AddDialog();
         place = panel.AddPlace(160);
-        place.Add<Image>("Rays").Show(Festive.Rays[0]).Size(300, 300).Object.Opacity = 0.6f;
+        place.Add<Image>("Rays").Show(Festive.Rays).Size(300, 300).Object.Opacity = 0.6f;
         panel.AddTitle("referral.title");
         panel.AddBody("referral.body");
         collect = panel.AddButton("referral.collect").OnClick(() =>

@@ -33,7 +33,7 @@ sealed class InviteFriendsView
     {
         var panel = canvas.AddDialog();
         place = panel.AddPlace(160);
-        place.Add<Image>("Rays").Show(Festive.Rays[0]).Size(300, 300).Object.Opacity = 0.6f;
+        place.Add<Image>("Rays").Show(Festive.Rays).Size(300, 300).Object.Opacity = 0.6f;
         panel.AddTitle("invite.title");
         body = panel.AddBody("");
         invite = panel.AddButton("invite.button").OnClick(() =>

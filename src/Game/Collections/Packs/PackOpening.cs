@@ -29,7 +29,7 @@ sealed class PackOpening
         (sparks.Picture, sparks.Speed, sparks.Life) = (Festive.Spark, 560, 0.8f);
         touch = canvas.Add<PointerCallbacks>("Touch").On(PointerEventKind.Click, _ => tap.TrySetResult()).Fill().Hidden().Object;
         touch.Attach<BannerPause>();
-        Task.Run(() => canvas.Stage.Pictures.Prepare([CardFaces.Back, .. CardFaces.Faces, .. Festive.Rays])).Forget();
+        Task.Run(() => canvas.Stage.Pictures.Prepare([CardFaces.Back, .. CardFaces.Faces, Festive.Rays])).Forget();
     }
 
     /// <summary>A pack is being opened: from the first tap until its cards are in the album.</summary>

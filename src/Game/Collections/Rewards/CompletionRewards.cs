@@ -117,7 +117,7 @@ sealed class CompletionRewardsView
         veil.Object.Attach<WholeWindow>();
         veil.Object.Attach<TouchBlocker>();
         rays = canvas.Add<Rays>("Rays").At(0, 200);
-        foreach (var piece in Festive.Confetti) canvas.Add<Particles>("Confetti").At(0, 260).Picture = piece;
+        canvas.AddConfetti(Corner.Center, 0, 260);
         page = canvas.Add("Page").Fill();
         earnings = Earnings.Over(canvas);
     }
@@ -148,11 +148,7 @@ sealed class CompletionRewardsView
         light.Object.Scale = new(0.3f);
         _ = light.ScaleTo(1, 0.35f).Ease(Easing.OutBack);
         canvas.PlaySound(content.isCollection ? "reward" : "win");
-        foreach (var confetti in canvas.All<Particles>())
-        {
-            (confetti.Speed, confetti.Life, confetti.Gravity) = (460, 1.5f, new(0, -460));
-            confetti.Burst(content.isCollection ? 8 : 24);
-        }
+        canvas.Throw(content.isCollection ? 8 : 24);
         await collect.Clicked.Next();
         collect.Interactable = false;
         await Task.WhenAll(content.goods.Zip(prizes, (good, prize) => earnings.Collect(prize, good, pictures.Of, styles.FlightOf)));

@@ -15,26 +15,8 @@ static class Festive
         canvas.DrawCircle(6, 6, 5, light);
     });
 
-    /// <summary>
-    /// Two stars that are shown in turn, so that the rays seem to move. That costs far less than turning so large a picture.
-    /// </summary>
-    public static readonly Picture[] Rays = [DrawRays(0), DrawRays(0.5f)];
-
-    /// <summary>Lets rays and sparks burst out behind a dialog that brings good news.</summary>
-    public static void Celebrate(this SceneObject panel)
+    public static readonly Picture Rays = Picture.Paint(560, 560, canvas =>
     {
-        var rays = panel.Parent!.Add<Rays>("Rays");
-        var sparks = panel.Parent!.Add<Particles>("Sparks");
-        (sparks.Picture, sparks.Speed, sparks.Life) = (Spark, 900, 0.9f);
-        panel.ToFront();
-        rays.FadeIn();
-        rays.After(2.4f, rays.Rest);
-        sparks.Burst(24);
-    }
-
-    static Picture DrawRays(float turn) => Picture.Paint(560, 560, canvas =>
-    {
-        canvas.RotateDegrees(turn * 360 / 14f, 280, 280);
         using var light = new SKPaint
         {
             IsAntialias = true,
@@ -53,9 +35,40 @@ static class Festive
             canvas.RotateDegrees(360 / 14f, 280, 280);
         }
     });
+
+    public static void AddConfetti(this SceneObject show, Corner corner, float x, float y)
+    {
+        foreach (var piece in Confetti) show.Add<Particles>("Confetti").At(corner, x, y).Picture = piece;
+    }
+
+    /// <summary>Throws the confetti of a show, or its sparks. The air soon slows them down, and then they float to the ground.</summary>
+    /// <param name="number">Of each colour.</param>
+    public static void Throw(this SceneObject show, int number)
+    {
+        foreach (var pieces in show.All<Particles>())
+        {
+            (pieces.Speed, pieces.Life, pieces.Gravity) = (1150, 2.2f, new(0, -560));
+            (pieces.Drag, pieces.Spin) = (2.6f, pieces.Picture == Spark ? 0 : 300);
+            pieces.Burst(number);
+        }
+    }
+
+    /// <summary>Lets rays burst out behind a dialog that brings good news, and sparks in front of it.</summary>
+    /// <param name="source">What they come from, if not the middle of the dialog.</param>
+    public static void Celebrate(this SceneObject panel, IPlaced? source = null)
+    {
+        var rays = panel.Parent!.Add<Rays>("Rays");
+        panel.ToFront();
+        var sparks = panel.Parent!.Add<Particles>("Sparks");
+        (sparks.Picture, sparks.Speed, sparks.Life) = (Spark, 900, 0.9f);
+        rays.Object.WorldPosition = sparks.Object.WorldPosition = (source?.Object ?? panel).WorldPosition;
+        rays.FadeIn();
+        rays.After(2.4f, rays.Rest);
+        sparks.Burst(24);
+    }
 }
 
-/// <summary>Rays behind something special. They seem to turn slowly.</summary>
+/// <summary>Rays behind something special, which turn slowly.</summary>
 sealed class Rays : Component
 {
     /// <summary>How much larger than their picture they are, so that they reach beyond the screen.</summary>
@@ -65,31 +78,25 @@ sealed class Rays : Component
 
     protected override void Created()
     {
-        foreach (var star in Festive.Rays) Object.Add<Image>("Star").Show(star).Size(560, 560);
-        Turn(0);
+        Object.Add<Image>("Star").Show(Festive.Rays).Size(560, 560);
         Object.Opacity = 0;
     }
 
     public void FadeIn()
     {
         turning.Cancel();
-        turning = Stage.Tweens.Value(0, MathF.Tau, 2.4f, Turn, this).Ease(Easing.Linear).Repeat();
+        turning = this.Turned(0).TurnTo(360, 36).Ease(Easing.Linear).Repeat();
         Object.Scale = new(Reach / 2);
         this.ScaleTo(Reach, 0.35f).Ease(Easing.OutBack);
         this.FadeTo(1, 0.2f);
     }
 
-    /// <summary>The rays stay visible, but stop moving.</summary>
+    /// <summary>The rays stay visible, but come to rest.</summary>
     public void Rest()
     {
         turning.Cancel();
-        foreach (var (i, star) in Object.Children.Index()) star.FadeTo(i == 0 ? 1 : 0, 0.3f);
+        this.TurnTo(Object.Rotation + 5, 1.5f);
     }
 
     public void FadeOut() => this.FadeTo(0, 0.2f).Then(turning.Cancel);
-
-    void Turn(float time)
-    {
-        foreach (var (i, star) in Object.Children.Index()) star.Opacity = 0.5f + 0.5f * MathF.Cos(time + i * MathF.PI);
-    }
 }

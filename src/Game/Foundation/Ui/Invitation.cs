@@ -19,7 +19,7 @@ sealed class Invitation : Component
     {
         var column = Object.AddColumn(16).Size(420, 0);
         var place = column.AddPlace(230);
-        place.Add<Image>("Rays").Show(Festive.Rays[0]).Size(460, 460).Object.Opacity = 0.5f;
+        place.Add<Image>("Rays").Show(Festive.Rays).Size(460, 460).Object.Opacity = 0.5f;
         picture = place.Add<Image>("Picture").Size(190, 190);
         title = column.AddTitle("");
         words = column.AddText("", Look.Body with { Colour = Look.Quiet });

@@ -80,8 +80,7 @@ sealed class Celebrations(SceneObject place, FeedbackView feedback)
         if (!isPlayers) band.AddText("table.opponent", Look.Heading with { Colour = Look.QuietOnFelt }).Size(400, 30).At(0, 82);
         var isCut = result == RoundResult.Undercut;
         var isFestive = isPlayers && !isCut;
-        foreach (var (i, rays) in (isFestive ? Festive.Rays : []).Index())
-            show.Add<Image>($"Rays{i}").Show(rays).Size(560, 560).Object.Opacity = 0;
+        if (isFestive) show.Add<Image>("Rays").Show(Festive.Rays).Size(560, 560).Object.Opacity = 0;
         foreach (var (i, piece) in (isFestive ? Festive.Confetti : []).Index())
             show.Add<Particles>("Confetti").At(100 * i - 200, 0).Picture = piece;
         var style = new TextStyle(result switch { RoundResult.Gin => 124, RoundResult.BigGin => 96, _ => 88 }, 800);
@@ -142,21 +141,11 @@ sealed class Celebrations(SceneObject place, FeedbackView feedback)
         };
         if (isPlayers) clip.Call(result == RoundResult.Undercut ? 0.5f : 0.3f, show => Throw(show, result));
         if (isPlayers && result == RoundResult.BigGin) clip.Call(0.6f, show => SendRings(show, 0)).Call(1.1f, show => Throw(show, result));
+        // They don't turn: at the table there is already much else to draw.
         if (isPlayers && result != RoundResult.Undercut)
-        {
-            for (var (time, i) = (0.1f, 0); time < length - 0.3f; time += 0.3f, i = 1 - i)
-                clip.Fade($"Rays{i}", 1).During(time, 0.3f).Ease(Easing.InOutSine).Fade($"Rays{1 - i}", 0.2f).During(time, 0.3f)
-                    .Ease(Easing.InOutSine);
-        }
+            clip.Fade("Rays", 1).During(0.1f, 0.2f).Scale("Rays", 1).From(0.5f).During(0.1f, 0.4f).Ease(Easing.OutBack);
         return clip.Fade(0).During(length - 0.25f, 0.25f);
     }
 
-    static void Throw(SceneObject show, RoundResult result)
-    {
-        foreach (var confetti in show.All<Particles>())
-        {
-            (confetti.Speed, confetti.Life, confetti.Gravity) = (520, 1.7f, new(0, -520));
-            confetti.Burst(result == RoundResult.Gin ? 14 : 26);
-        }
-    }
+    static void Throw(SceneObject show, RoundResult result) => show.Throw(result == RoundResult.Gin ? 14 : 26);
 }
