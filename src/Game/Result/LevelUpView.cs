@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace GinRummy.Game;
 
 /// <summary>The rewards of a new level, three to a page, in front of the result.</summary>
@@ -6,9 +8,11 @@ sealed class LevelUpView(
     LocalizationService texts)
 {
     const int PerPage = 3;
-    const float Disc = 88;
 
-    static readonly TextStyle Number = new(42, 800) { Colour = Look.OnGold };
+    /// <summary>When the number on the badge changes, in seconds. Everything else comes after that.</summary>
+    const float Change = 0.55f;
+
+    static readonly TextStyle Number = new(52, 800) { Shadow = new(0, 0, 0, 110) };
 
     /// <summary>Begins to load new card backs while the player is still reading the result.</summary>
     public void Prepare(List<XPReward> rewards) =>
@@ -19,16 +23,16 @@ sealed class LevelUpView(
     {
         texts.SetLocaleData(LocaleDataKeys.ResultLevel, level);
         var isSkipped = false;
-        foreach (var page in rewards.Count == 0 ? [[]] : rewards.Chunk(PerPage)) isSkipped |= await ShowPage(level, page);
+        foreach (var (i, page) in (rewards.Count == 0 ? [[]] : rewards.Chunk(PerPage)).Index())
+            isSkipped |= await ShowPage(i == 0 ? level - 1 : level, level, page);
         return isSkipped;
     }
 
-    async Task<bool> ShowPage(long level, XPReward[] page)
+    async Task<bool> ShowPage(long before, long level, XPReward[] page)
     {
         var layer = canvas.Add("Level up").Fill();
         var panel = layer.AddDialog(480);
-        panel.Celebrate();
-        AddDisc(panel, level);
+        AddBadge(panel, before, level);
         panel.AddTitle("result.levelUp.title").Colour = Look.Gold;
         panel.AddBody(page.Length == 0 ? "result.levelUp.body" : "result.levelUp.rewards");
         Prize? news = null;
@@ -38,12 +42,11 @@ sealed class LevelUpView(
             for (var i = 0; i < page.Length; i++)
             {
                 var tile = AddTile(place, page[i]).At((i - (page.Length - 1) / 2f) * 136, 12);
-                Reveal(tile, 0.25f + 0.18f * i);
+                Reveal(tile, Change + 0.2f + 0.18f * i);
                 if (page[i].type == XPRewardType.ChestUpgrade && onboarding.IsDue(OnboardingFlag.ChestUpgrade)) news = tile;
             }
         }
-        var all = canvas.Stage.Delay(0.3f + 0.18f * page.Length);
-        canvas.PlaySound("reward");
+        var all = canvas.Stage.Delay(Change + 0.25f + 0.18f * page.Length);
         var next = panel.AddButton("result.next");
         if (news != null) await ExplainBoxes(news, next, all);
         await next.Clicked.Next();
@@ -51,13 +54,19 @@ sealed class LevelUpView(
         return !all.IsCompleted;
     }
 
-    /// <summary>The new level on a gold disc, which springs into place.</summary>
-    static void AddDisc(SceneObject panel, long level)
+    /// <summary>A badge above the dialog, which is turned over like a coin to show the new level.</summary>
+    static void AddBadge(SceneObject panel, long before, long level)
     {
-        var disc = panel.AddPlace(Disc).Add<Image>("Disc").Show(Look.Filling(Disc, Tone.Gold)).Size(Disc, Disc);
-        disc.Object.AddText("", Number).Fill(6, 0, 6, 0).Text = $"{level}";
-        disc.Object.Scale = new(0.2f);
-        disc.ScaleTo(1, 0.45f).Ease(Easing.OutBack).After(0.1f);
+        var badge = panel.AddPlace(64).AddPicture("LevelBadge", 190).At(0, 52);
+        var number = badge.Object.AddText("", Number).Size(92, 70).At(0, -3);
+        (number.Fit, number.Text) = (new(SingleLine: true, Shrinks: true), $"{before}");
+        badge.ScaleTo(new Vector2(0, 1.1f), 0.12f).Ease(Easing.InQuad).After(Change - 0.12f).Then(() =>
+        {
+            number.Text = $"{level}";
+            badge.ScaleTo(1, 0.5f).Ease(Easing.OutBack);
+            panel.Celebrate(badge);
+            panel.PlaySound("reward");
+        });
     }
 
     /// <summary>Explains that boxes get better with the level, the first time that this happens.</summary>
