@@ -26,7 +26,7 @@ sealed class PackInventoryView
         night.AddBackdrop(Look.Night);
         shelf = canvas.Add("Shelf").Fill();
         shelf.AddHeader("collections.packInventory.title").OnClick(() => events.Enqueue(new BackButtonAction()));
-        hint = canvas.AddText("", Look.OnTab with { Colour = Look.Quiet }).Size(460, 30).At(Corner.Bottom, 0, 56);
+        hint = canvas.AddText("", Look.OnTab).Size(460, 30);
         Opening = new(canvas, popup, hint, texts);
     }
 
@@ -39,14 +39,17 @@ sealed class PackInventoryView
     {
         shelf.Child("Packs")?.Destroy();
         var all = shelf.Add("Packs").Fill();
-        // The screen has room for two boards. More of them scroll.
+        // The screen has room for one board with larger packs, or for two. More of them scroll.
+        var (size, step, top) = packs.Count <= PerLine ? (1.2f, 142, -365) : (1, 164, -325);
+        hint.At(Corner.Bottom, 0, packs.Count <= PerLine ? 274 : 56);
         var boards = packs.Count <= 2 * PerLine
-            ? all.AddColumn(0).Size(500, 0).At(Corner.Top, 0, -325) : all.AddScroll(0).Fill(0, 76, 0, 92).Content;
+            ? all.AddColumn(0).Size(500, 0).At(Corner.Top, 0, top) : all.AddScroll(0).Fill(0, 76, 0, 92).Content;
         foreach (var some in packs.Chunk(PerLine))
         {
-            var place = boards.AddPlace(280).Add<Image>("Board").Show(Board).Size(500, 20).At(0, -55).Object;
+            var place = boards.AddPlace(280).Add<Image>("Board").Show(Board).Size(500 / size, 20).At(0, -55).Object;
+            place.Scale = new(size);
             foreach (var (index, type) in some.Index())
-                place.Add<PackTile>(type.type).Show(type, styles, texts).At((index - (some.Length - 1) / 2f) * 164, PackTile.Foot)
+                place.Add<PackTile>(type.type).Show(type, styles, texts).At((index - (some.Length - 1) / 2f) * step, PackTile.Foot)
                     .Button.OnClick(() => events.Enqueue(new PackClickAction(type.type)));
         }
         var full = all.All<PackTile>().Where(tile => tile.Button.Interactable).ToArray();
@@ -60,7 +63,7 @@ sealed class PackInventoryView
     {
         var (pack, picture) = (collections.packTypes.Find(pack => pack.type == type)!, shelf.Named(type)!.Get<PackTile>()!.Picture);
         texts.Describe(pack, styles.GetPackModifier(pack.next?.name));
-        hint.SetText("");
+        hint.At(Corner.Bottom, 0, 56).SetText("");
         shelf.FadeTo(0, 0.2f);
         picture.Object.Opacity = 0;
         return Opening.Lift(picture);
