@@ -110,14 +110,16 @@ sealed class ClubMissionRewardView
             (LocaleDataKeys.ClubMissionProgress, mission.memberProgress), (LocaleDataKeys.ClubMissionTotal, mission.clubProgress),
             (LocaleDataKeys.ClubBestName, texts.NameOf(best?.user?.profile?.name)),
             (LocaleDataKeys.ClubBestProgress, mission.topContributor?.contribution ?? 0));
-        panel.AddTitle("clubs.mission.reward.title");
+        panel.Celebrate();
+        canvas.PlaySound("reward");
+        panel.AddTitle("clubs.mission.reward.title").Colour = Look.Gold;
         panel.AddBody("clubs.mission.reward.body");
         prizes = panel.AddCells(128, 132, 16);
-        foreach (var reward in mission.rewards)
+        foreach (var (i, reward) in mission.rewards.Index())
         {
             var picture = styles.Current.clubs?.mission?.rewards.Find(style => style.name == reward.name)?.image;
             texts.SetLocaleData((LocaleDataKeys.ClubPrize, reward.name), (LocaleDataKeys.ClubPrizeAmount, reward.amount));
-            prizes.AddPrize(pictures.Of(reward.name, picture), texts.NameReward(reward));
+            prizes.AddPrize(pictures.Of(reward.name, picture), texts.NameReward(reward)).Appear(i);
         }
         if (best?.user is { } player)
         {
