@@ -10,7 +10,7 @@ sealed class SpecialEventSceneView
     static readonly TextStyle Title = new(24, 700);
     static readonly Picture Bar = Shapes.Panel(0, SKColor.Parse("#131B3D"), SKColor.Parse("#1B2150"));
 
-    readonly SceneObject canvas, head, noHearts;
+    readonly SceneObject canvas, confetti, head, noHearts;
     readonly ListView<Floor> list;
     readonly Tabs<string> tabs;
     readonly Label name, note;
@@ -49,6 +49,8 @@ sealed class SpecialEventSceneView
         list.Shown.AddListener(_ => list.After(0, PointToPlayer));
         list.Swiped.AddListener(way => events.Enqueue(way < 0 ? new SpecialEventSwipeLeftAction() : new SpecialEventSwipeRightAction()));
 
+        confetti = canvas.Add("Confetti");
+        confetti.AddConfetti(Corner.Center, 0, 0);
         head = canvas.Add<Image>("Head").Show(Bar).Along(Edge.Top, TopMenuBarView.Height + Head, margin: -Look.Overhang).Object;
         head.Attach<TouchBlocker>();
         var line = canvas.Add("Title").Along(Edge.Top, Head, TopMenuBarView.Height);
@@ -220,7 +222,13 @@ sealed class SpecialEventSceneView
             Place = one;
             if (before != null && before != one) Row(before.Index)?.ShowAgain();
         }
-        return Row(floor)?.Change() ?? Task.CompletedTask;
+        if (Row(floor) is not { } row) return Task.CompletedTask;
+        if (state == FloorState.Cleared)
+        {
+            confetti.WorldPosition = row.Object.WorldBounds.Center;
+            confetti.Throw(8);
+        }
+        return row.Change();
     }
 
     /// <summary>The player takes the rewards of a floor.</summary>
