@@ -149,7 +149,7 @@ public sealed class Pointer(Stage stage)
     bool IsMeant(SceneObject? target)
     {
         if (target?.Meaning is not { } meaning) return true;
-        if (target.IsResting) return false;
+        if (target.IgnoresTaps) return false;
         var isRepeated =
             stage.RealTime - touch.PressTime <= RepeatSeconds && Vector2.Distance(touch.Position, touch.PressPosition) < RepeatReach;
         if (isRepeated && isIgnored && meaning != SceneObject.GoOn) return false;

@@ -15,7 +15,7 @@ public sealed partial class SceneObject
     Vector2 position, shift, sizeDelta = new(100, 100), scale = Vector2.One;
     float rotation, opacity = 1, light;
 
-    long restsUntil;
+    long ignoresTapsUntil;
     bool placed;
     Vector2 size;
     Matrix3x2 toParent, toWorld;
@@ -123,18 +123,18 @@ public sealed partial class SceneObject
     /// <summary>If off, buttons and fields on it and below it are shown, but don't respond.</summary>
     public bool Interactable { get; set; } = true;
 
-    public bool IsInteractable => Interactable && !RestsItself && (Parent?.IsInteractable ?? true);
+    public bool IsInteractable => Interactable && !IgnoresTapsItself && (Parent?.IsInteractable ?? true);
 
-    internal bool IsResting => RestsItself || Parent is { IsResting: true };
+    internal bool IgnoresTaps => IgnoresTapsItself || Parent is { IgnoresTaps: true };
 
-    bool RestsItself => restsUntil > 0 && Stage.Time.GetTimestamp() < restsUntil;
+    bool IgnoresTapsItself => ignoresTapsUntil > 0 && Stage.Time.GetTimestamp() < ignoresTapsUntil;
 
     /// <summary>
     /// Ignores taps on the object for a moment. A tap that was meant for something else in the same place is ignored anyway. This is for a
     /// button that now does something else, and for questions that come up by themselves and cost something.
     /// </summary>
-    public void Rest(float seconds = 0.5f) =>
-        restsUntil = Stage.Time.GetTimestamp() + (long)(seconds * Stage.Time.TimestampFrequency);
+    public void IgnoreTaps(float seconds = 0.5f) =>
+        ignoresTapsUntil = Stage.Time.GetTimestamp() + (long)(seconds * Stage.Time.TimestampFrequency);
 
     public Vector2 Size
     {

@@ -82,7 +82,7 @@ sealed class SeasonEndView
         season.Hidden(way == "out");
         if (way != "out") end.Show(endTs);
         next.SetText(hasBox ? "seasonEnd.open" : way == "out" ? "seasonEnd.close" : "seasonEnd.begin");
-        next.Object.Rest();
+        next.Object.IgnoreTaps();
         if (way is "demotion" or "out") rays.FadeOut();
         else rays.FadeIn();
         if (way is "promotion" or "demotion") Exchange(to, way == "promotion" ? 1 : -1);

@@ -136,7 +136,7 @@ sealed class MigrationView
     void Offer(Button button, string text, System.Action chosen)
     {
         button.SetText(text).Hidden(false);
-        button.Object.Rest();
+        button.Object.IgnoreTaps();
         offers[button] = chosen;
     }
 }

@@ -85,7 +85,7 @@ sealed class MissionsView
             if (row.Item is MissionItem { Mission.id: var id } && before.Count > 0 && !before.Contains(id))
             {
                 Arrive(row, 0);
-                row.Object.Rest();
+                row.Object.IgnoreTaps();
             }
     }
 

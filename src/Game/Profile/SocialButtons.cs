@@ -92,7 +92,7 @@ sealed class SocialButtonsRow : Component
         line.Padding = new(0, 0, 0, HeightOf(status) - Height);
         var before = shown;
         shown = [.. status.Buttons];
-        if (!before.SequenceEqual(shown)) Object.Rest();
+        if (!before.SequenceEqual(shown)) Object.IgnoreTaps();
         for (var i = 0; i < slots.Length; i++)
         {
             var (button, text) = slots[i];

@@ -59,7 +59,7 @@ sealed class EventOfferPanel
         panel.StopTweens();
         (panel.Active, panel.Shift) = (offer != EventOffer.Nothing, default);
         // The button that pays for the way back in appears where the player has just tapped to give up, perhaps more than once.
-        if (offer != shown) panel.Rest(hasGivenUp ? 1 : 0.5f);
+        if (offer != shown) panel.IgnoreTaps(hasGivenUp ? 1 : 0.5f);
         shown = offer;
         if (!IsShown) return;
         hasGivenUp = false;

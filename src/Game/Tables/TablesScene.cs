@@ -176,13 +176,13 @@ sealed class TablesView
     {
         if (glides) GlideTo(table).Forget();
         else JumpTo(table);
-        Rest();
+        IgnoreTaps();
     }
 
     /// <summary>
     /// Players who tap "Play" again because nothing has happened yet would pay for whichever table appears under their finger.
     /// </summary>
-    void Rest() => list.Object.Rest(0.4f);
+    void IgnoreTaps() => list.Object.IgnoreTaps(0.4f);
 
     public void Tell(string text) => canvas.Tell(text);
 
@@ -195,7 +195,7 @@ sealed class TablesView
     {
         var before = list.Items.Select(stake => stake.table.id).ToList();
         Show(tables);
-        if (!before.SequenceEqual(list.Items.Select(stake => stake.table.id))) Rest();
+        if (!before.SequenceEqual(list.Items.Select(stake => stake.table.id))) IgnoreTaps();
     }
 
     /// <summary>Slides in the tables of another variant from the side where its tab is. They can be tapped right away.</summary>

@@ -79,7 +79,7 @@ sealed class WinStreakFlow(
         panel.AddBody("winStreak.lost.body");
         var (leave, save) = panel.AddChoice("winStreak.lost.leave", "winStreak.lost.save", ButtonKind.Gold);
         // The question comes up by itself, while the player may be tapping the result away. Both answers cost something.
-        panel.Rest(1);
+        panel.IgnoreTaps(1);
         while (true)
         {
             var (left, saved) = (leave.Clicked.Next(), save.Clicked.Next());

@@ -60,7 +60,7 @@ sealed class ClubProfileView
         if (isNew) list.JumpTo(0);
         // Nothing can be tapped for a moment: who taps a club in the list again, because it is slow to open, doesn't want to join it yet, and
         // if the requests have changed, another one may have moved under the player's finger.
-        if (isNew || !before.SequenceEqual(Asking())) list.Object.Rest();
+        if (isNew || !before.SequenceEqual(Asking())) list.Object.IgnoreTaps();
 
         string[] Asking() => [.. list.Items.OfType<ClubRequestRow>().Select(row => row.invitation.user!.userId)];
 

@@ -118,7 +118,7 @@ sealed class ClubsView
         var before = list.Items.Select(ClubOf).ToList();
         list.Show(rows, none, isSearch ? "Search" : "Icon_clubs");
         // When news changes the list, a tap may be meant for the club that has just moved away.
-        if (!isNew && !before.SequenceEqual(list.Items.Select(ClubOf))) list.Object.Rest(0.4f);
+        if (!isNew && !before.SequenceEqual(list.Items.Select(ClubOf))) list.Object.IgnoreTaps(0.4f);
         if (isSearch && data.searchedClubs is { } searched && clubs.searchResult == null)
         {
             if (clubs.IsSearching) list.ShowLoading();

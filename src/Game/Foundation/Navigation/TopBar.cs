@@ -53,7 +53,7 @@ sealed class TopMenuBarView : IScreenPart
     public void Setup()
     {
         // A double tap on a button that opens a screen must not leave it again.
-        Place.Rest(0.2f);
+        Place.IgnoreTaps(0.2f);
         foreach (var item in items) item.Update();
     }
 

@@ -108,7 +108,7 @@ sealed class Banner(float height) : Component
         IsShown = Object.Active = Panel.Interactable = true;
         Banners.Place(Object.Parent!, Stage.Scenes.Find<BannerPlace>());
         Object.ToBack();
-        Panel.Rest();
+        Panel.IgnoreTaps();
         await Slide(height + Margin, Easing.OutCubic);
     }
 

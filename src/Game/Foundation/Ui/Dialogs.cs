@@ -56,7 +56,7 @@ static class Dialogs
     {
         panel.Active = false;
         panel.Active = true;
-        panel.Rest();
+        panel.IgnoreTaps();
     }
 
     /// <summary>Two buttons side by side. The second is what most players want. A single button takes up the whole line.</summary>

@@ -40,7 +40,7 @@ static class LivingLists
                 node.Opacity = 0;
                 node.FadeTo(1, Seconds);
             }
-            node.Rest();
+            node.IgnoreTaps();
         }
     }
 
@@ -66,7 +66,7 @@ static class LivingLists
                 node.Opacity = 0;
                 node.FadeTo(1, Seconds);
             }
-            node.Rest();
+            node.IgnoreTaps();
         }
 
         Row<T>[] Cells() => [.. grid.Items.Select(grid.CellOf).OfType<Row<T>>()];

@@ -265,7 +265,7 @@ sealed class PurchasePopupView
     void AddPrice()
     {
         buy = panel.AddButton(texts.DescribePrice(Topic.items, styles.PriceSignOf(Topic.items[0])), ButtonKind.Gold).OnClick(Buy);
-        buy.Object.Rest();
+        buy.Object.IgnoreTaps();
     }
 
     public void Buy() => events.Enqueue(Item is HardCurrencyShopItem forMoney
