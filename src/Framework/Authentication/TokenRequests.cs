@@ -16,6 +16,8 @@ sealed class TokenRequests(
     /// <summary>The limit for one request. The answer is short, and the player may be waiting for it.</summary>
     static readonly TimeSpan Patience = TimeSpan.FromSeconds(15);
 
+    static readonly string Env = TrackingUtility.GetPlatform().ToUpperInvariant();
+
     /// <param name="forceThirdPartyAccount">Signs in to the linked account, even if this device already has another player.</param>
     /// <returns>Null if the server didn't answer.</returns>
     public async Task<VelloranTokenParser.ParseResult?> Send(bool forceThirdPartyAccount, CancellationToken cancellation)
@@ -33,7 +35,7 @@ sealed class TokenRequests(
     public async Task<bool> HasAccount()
     {
         if (config.UserCheckUrl == "") throw new ResponseException("UserCheckUrl is not specified");
-        var response = await web.Send(Post(config.UserCheckUrl, new TokenRegisteredRequest("ANDROID", config.DeviceId, storage.GetAndroidId() ?? "")));
+        var response = await web.Send(Post(config.UserCheckUrl, new TokenRegisteredRequest(Env, config.DeviceId, storage.GetAndroidId() ?? "")));
         if (!response.Success) throw new ResponseException("Could not check for existence of user", response.StatusCode);
         return response.Text!.ToUpperInvariant() switch
         {
@@ -51,7 +53,7 @@ sealed class TokenRequests(
     };
 
     Request Describe(bool forceThirdPartyAccount) => new(
-        env: "ANDROID",
+        env: Env,
         deviceId: config.DeviceId,
         deviceAndroidId: storage.GetAndroidId() ?? "",
         thirdPartyProvider: storage.GetThirdPartyTokenProvider(),

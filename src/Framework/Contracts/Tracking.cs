@@ -35,6 +35,7 @@ public readonly record struct TrackingCategoryConfig(
 /// <summary>The names that events and servers use for this client and the machine it runs on.</summary>
 public static class TrackingUtility
 {
+    /// <summary>Servers only know phones, so the game says everywhere that it runs on one.</summary>
     public static string GetPlatform() => "Android";
 
     /// <param name="width">Of the screen, in pixels, like <paramref name="height"/>.</param>

@@ -23,7 +23,7 @@ sealed class CheckAppVersionProcess(RunTimeConfigService settings, WebRequests w
         var config = settings.CurrentConfig;
         var isAsked = config.checkVersion && device.AppVersion.Split('.').Length == 3;
         var status = isAsked
-            ? await Ask(UrlUtil.Combine(config.Server, config.checkVersionUrl, nameof(Platform.android), device.AppVersion))
+            ? await Ask(UrlUtil.Combine(config.Server, config.checkVersionUrl, $"{PlatformUtil.GetPlatform()}", device.AppVersion))
             : VersionStatus.NotMarkedToCheck;
         // Only versions that the server calls too old are kept out. After any other answer the game goes on.
         events.Enqueue(status == VersionStatus.AppTooOld ? new VersionInvalidAction(status) : new VersionValidAction(status));

@@ -48,7 +48,7 @@ sealed class Bundle(string id, string version)
     public string UrlOf(string file, Repository? repository = null)
     {
         repository ??= Repository;
-        return UrlUtil.Combine(repository.Url, repository.IsAddressable ? "Android/" + id : id, version, file);
+        return UrlUtil.Combine(repository.Url, repository.IsAddressable ? $"{TrackingUtility.GetPlatform()}/{id}" : id, version, file);
     }
 
     public string CatalogName => $"catalog_{id}_{version}.json";

@@ -18,7 +18,7 @@ sealed class InitializeAssetManagerProcess(AssetManager assets, MediaFiles media
             return false;
         }
         read();
-        assets.AddRuntimeProperty("platform", "Android");
+        assets.AddRuntimeProperty("platform", TrackingUtility.GetPlatform());
         try { await assets.Initialize(config, [], mediaUrl, "gin"); }
         catch (Exception error) when (error is XmlException or InvalidDataException or ArgumentException or HttpRequestException)
         {

@@ -5,7 +5,7 @@ enum Platform { other, android, ios, html5 }
 
 static class PlatformUtil
 {
-    public static Platform GetPlatform() => Platform.android;
+    public static Platform GetPlatform() => Enum.Parse<Platform>(TrackingUtility.GetPlatform(), ignoreCase: true);
 
     /// <summary>Whether adverts may use the player's advertising id. Players who forbid it have none, or one of zeros.</summary>
     public static string GetIdfaStatus(string? advertisingId) =>
