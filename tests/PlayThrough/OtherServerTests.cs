@@ -58,7 +58,7 @@ public sealed class OtherServerTests
 
     static void Walk(Evening evening, Action<JsonNode?> reword)
     {
-        OldHand.Become(evening, new(5));
+        OldHand.Become(evening, 5);
         evening.Wire.Reword = reword;
         evening.Until(() => evening.State.currentScene is SceneNames.Home or SceneNames.DailyBonus).Pass(2);
         foreach (var scene in Scenes)

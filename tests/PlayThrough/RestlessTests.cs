@@ -103,7 +103,7 @@ public sealed class RestlessTests
                 evening.Start();
                 break;
             case 1:
-                OldHand.Become(evening, random);
+                OldHand.Become(evening, random.Next());
                 break;
         }
         for (var tap = 0; tap < Taps; tap++)

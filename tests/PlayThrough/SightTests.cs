@@ -14,11 +14,11 @@ public sealed class SightTests
     /// <summary>Each row is an evening of its own, so that what is pressed on one screen changes little on the others.</summary>
     static readonly (int Player, string[] Screens)[] Visits =
     [
-        (5, [SceneNames.Home, SceneNames.DailyBonus, SceneNames.Missions, SceneNames.Leagues]),
-        (9, [SceneNames.ClubProfile, SceneNames.Clubs]),
-        (9, [SceneNames.Social, SceneNames.Challenges, SceneNames.PlayerProfile, SceneNames.Inventory]),
-        (9, [SceneNames.TableSelection, SceneNames.Shop]),
-        (9, [SceneNames.CollectionsAlbums, SceneNames.AppInbox, SceneNames.Settings]),
+        (52, [SceneNames.Home, SceneNames.DailyBonus, SceneNames.Missions, SceneNames.Leagues]),
+        (42, [SceneNames.ClubProfile, SceneNames.Clubs]),
+        (42, [SceneNames.Social, SceneNames.Challenges, SceneNames.PlayerProfile, SceneNames.Inventory]),
+        (42, [SceneNames.TableSelection, SceneNames.Shop]),
+        (42, [SceneNames.CollectionsAlbums, SceneNames.AppInbox, SceneNames.Settings]),
     ];
 
     static readonly System.Action<Tour>[] Tours =
@@ -82,7 +82,7 @@ public sealed class SightTests
     /// <summary>Somebody who has played for weeks.</summary>
     static void Look(Tour tour, int player, string[] screens)
     {
-        OldHand.Become(tour.Evening, new(player));
+        OldHand.Become(tour.Evening, player);
         tour.Evening.Until(() => tour.Evening.State.currentScene is SceneNames.Home or SceneNames.DailyBonus).Pass(2);
         foreach (var screen in screens) tour.Visit(screen);
     }
