@@ -19,11 +19,15 @@ public sealed class StatisticsTests
         Play(isWon: true, RoundResult.BigGin, RoundResult.Knock);
         time.Sleep(days: 29);
         Play(isWon: false, RoundResult.Undercut);
-        Assert.Equal("2 1 50 1 1 1 1 950 950 4", await Figures(0));
-        Assert.Equal(await Figures(0), await Figures(1));
+        const string Both =
+            "matchesPlayed 2, matchesWon 1, winRate 50, winStreak 1, gins 1, bigGins 1, undercuts 1, chipsWon 950, bestPrize 950, trophies 4";
+        Assert.Equal(Both, await Figures(0));
+        Assert.Equal(Both, await Figures(1));
         time.Sleep(days: 1);
-        Assert.Equal("2 1 50 1 1 1 1 950 950 4", await Figures(0));
-        Assert.Equal("1 0 0 0 0 0 1 0 0 0", await Figures(1));
+        Assert.Equal(Both, await Figures(0));
+        Assert.Equal(
+            "matchesPlayed 1, matchesWon 0, winRate 0, winStreak 0, gins 0, bigGins 0, undercuts 1, chipsWon 0, bestPrize 0, trophies 0",
+            await Figures(1));
 
         void Play(bool isWon, params RoundResult[] rounds) => world.Turn(() =>
         {
@@ -40,8 +44,8 @@ public sealed class StatisticsTests
         });
 
         async Task<string> Figures(int category) =>
-            string.Join(' ',
-                (await Ask(marta, "1"))["statistics"]![category]!["statsList"]!.AsArray().Select(figure => (string?)figure!["value"]));
+            string.Join(", ",
+                (await Ask(marta, "1"))["statistics"]![category]!["statsList"]!.AsArray().Select(figure => $"{figure!["name"]} {figure["value"]}"));
     }
 
     [Fact]

@@ -15,33 +15,33 @@ public sealed class WinStreakTests
         using var marta = await test.SignIn("marta");
 
         Play("www");
-        Assert.Equal("3 False 0 150", await Streak());
+        Assert.Equal("3 won, 0 rewarded, 150 chips", await Streak());
         var claimed = await marta.Get<JsonNode>(Claim);
         Assert.Equal(("granted", "box_common"), ((string?)claimed["status"], (string?)claimed["goodsUpdates"]![0]!["item"]!["name"]));
         Assert.Equal("nothing", (string?)(await marta.Get<JsonNode>(Claim))["status"]);
 
         // The player saves a broken streak, and lets the next one go.
         Play("l");
-        Assert.Equal("3 True 3 150", await Streak());
+        Assert.Equal("3 won, lost, 3 rewarded, 150 chips", await Streak());
         Assert.Contains("accepted", await Save());
         Assert.Contains("not_available", await Save());
-        Assert.Equal("3 False 3 150", await Streak());
+        Assert.Equal("3 won, 3 rewarded, 150 chips", await Streak());
         Assert.Equal(3, world.Turn(() => world.Players.Find("1")!.WinsInARow));
         Play("ww");
-        Assert.Equal("5 False 3 250", await Streak());
+        Assert.Equal("5 won, 3 rewarded, 250 chips", await Streak());
         var before = await marta.Chips();
         await marta.Ask(Claim);
         Assert.Equal(before + 250, await marta.Chips());
-        Assert.Equal("0 False 0 0", await Streak());
+        Assert.Equal("0 won, 0 rewarded, 0 chips", await Streak());
         Play("wwlw");
-        Assert.Equal("1 False 0 50", await Streak());
+        Assert.Equal("1 won, 0 rewarded, 50 chips", await Streak());
         Play("l");
-        Assert.Equal("1 True 0 50", await Streak());
+        Assert.Equal("1 won, lost, 0 rewarded, 50 chips", await Streak());
         Assert.Contains("not_available", await Save());
         Play("w");
-        Assert.Equal("1 False 0 50", await Streak());
+        Assert.Equal("1 won, 0 rewarded, 50 chips", await Streak());
         Play("ll");
-        Assert.Equal("0 False 0 0", await Streak());
+        Assert.Equal("0 won, 0 rewarded, 0 chips", await Streak());
 
         // What was won and couldn't be collected isn't lost with the streak, and the player is told.
         var boxes = Boxes();
@@ -57,7 +57,7 @@ public sealed class WinStreakTests
         // The same message, which was on its way for long, doesn't end the next streak.
         Play("w");
         await marta.Ask("mutation {resetWinStreak }");
-        Assert.Equal("1 False 0 50", await Streak());
+        Assert.Equal("1 won, 0 rewarded, 50 chips", await Streak());
 
         long Boxes() => world.Turn(() => world.Players.Find("1")!.Has("box_common"));
 
@@ -73,7 +73,9 @@ public sealed class WinStreakTests
         {
             var streak = await marta.Get<JsonNode>(
                 "{me {winStreak {currentProgress lastGameLost lastRewardedTier piggyBankContent {amount}}}}");
-            return $"{streak["currentProgress"]} {(bool)streak["lastGameLost"]!} {streak["lastRewardedTier"]} {streak["piggyBankContent"]!.AsArray().FirstOrDefault()?["amount"] ?? 0}";
+            var lost = (bool)streak["lastGameLost"]! ? ", lost" : "";
+            var chips = streak["piggyBankContent"]!.AsArray().FirstOrDefault()?["amount"] ?? 0;
+            return $"{streak["currentProgress"]} won{lost}, {streak["lastRewardedTier"]} rewarded, {chips} chips";
         }
 
         async Task<string> Save()
