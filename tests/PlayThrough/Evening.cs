@@ -21,6 +21,9 @@ sealed class Evening : IAsyncDisposable
     LocalServer? server;
     int quietFrames;
 
+    /// <summary>When a test fails, its reason isn't buried in the log.</summary>
+    static Evening() => Log.SetFilter(".", LogLevel.Warn, LogTarget.Console);
+
     /// <param name="texts">The server's texts, in place of its own file.</param>
     public Evening(string? texts = null)
     {
