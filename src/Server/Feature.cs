@@ -22,6 +22,7 @@ abstract class Feature
         new Store(world),
         world.Effects,
         world.Loans,
+        // Comes before the statistics, which keep the most wins in a row.
         world.WinStreaks,
         world.SpecialEvents,
         world.DailyBonuses,

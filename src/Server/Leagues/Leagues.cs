@@ -131,8 +131,6 @@ sealed class Leagues(World world) : Feature
     {
         var season = Settings.SeasonAt(world.Now);
         if (running == season) return;
-        // The clubs' season ends with the trophies that the computer players have in these groups.
-        world.Clubs.CatchUp();
         world.AfterSave(() => running = season);
         foreach (var id in world.Pushes.Listeners) world.Timers.Set(TimeSpan.Zero, () => CatchUp(world.Players.Find(id)!));
     }
@@ -147,6 +145,8 @@ sealed class Leagues(World world) : Feature
 
     void End(Player player)
     {
+        // The clubs' season ends with the trophies that their members have in these groups.
+        world.Clubs.CatchUp();
         var card = player.League;
         // In each season a table gives a player only a limited number of trophies. The count starts again. Earlier versions didn't know the
         // season of players who haven't taken part yet.
