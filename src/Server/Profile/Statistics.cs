@@ -4,6 +4,10 @@ namespace GinRummy.Server;
 
 partial class Player
 {
+    /// <summary>
+    /// For the profile. Rules go by <see cref="MatchesPlayed"/> and <see cref="MatchesWon"/>, which already include the match that is being
+    /// booked, and also those from before there were statistics.
+    /// </summary>
     public Tally Matches { get; set; } = new();
 
     /// <summary>The matches of the last days on which the player has played, by day, counted from 1970.</summary>
