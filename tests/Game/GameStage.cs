@@ -19,6 +19,7 @@ sealed class GameStage : IDisposable
                 bindings.Instance(new DateTimeProvider(Test.Time));
                 UseTestTime(bindings);
                 bindings.Instance(new Device(Folder));
+                bindings.Instance(new VLBuildConfig { buildType = "test" });
                 bindings.Single<LifeCycleHost>();
                 bindings.Instance<ITrackingService>(Tracking);
                 bindings.Instance<INetworkStatusService>(Network);

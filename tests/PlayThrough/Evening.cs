@@ -158,6 +158,9 @@ sealed class Evening : IAsyncDisposable
         return this;
     }
 
+    /// <summary>Testers do this at their first start.</summary>
+    public Evening ChooseWorld() => UntilShown("Which server?").Pass(0.5).Press("Live");
+
     /// <summary>Like the program, this opens the server when the game needs it, if it isn't open yet.</summary>
     async Task<string> Address()
     {

@@ -443,7 +443,8 @@ public sealed class ShopTests
     [Fact]
     public async Task Players_who_change_their_mind_may_choose_again()
     {
-        await using var evening = await new Evening().OpenServer();
+        await using var evening = await new Evening { IsForTesters = true }.OpenServer();
+        evening.Start().ChooseWorld().UntilAt(SceneNames.Home);
         Enter(evening, ShopSection.HardCurrency).Press("$0.99").UntilShown("Buy").Pass(1).Press("Cancel").Pass(1);
         evening.Press("$2.99").UntilShown("220 gems").Pass(1).Press("Let it fail").UntilShown("That didn’t work").Pass(1)
             .Press("OK").Pass(1);

@@ -59,8 +59,7 @@ public sealed class StartTests
     public async Task Testers_can_begin_anew_from_a_start_that_fails()
     {
         await using var evening = await new Evening { GreetsPlayers = true, IsForTesters = true }.OpenServer();
-        evening.Start().UntilShown("Which server?").Pass(0.5).Test.Tap("backend.Live");
-        evening.UntilShown("Hello!");
+        evening.Start().ChooseWorld().UntilShown("Hello!");
         evening.Backstage.Fail(new(Document) { Status = 503, Times = 3 });
         evening.Start().UntilShown("The game can’t start").Test.Press(new(500, 940)).Release(new(500, 940));
         evening.Press("Try again").Until(() => IsHome(evening));
@@ -69,8 +68,7 @@ public sealed class StartTests
         evening.Backstage.Fail(new(Document) { Status = 503, Times = 3 });
         evening.Start().UntilShown("The game can’t start").Test.Press(new(40, 940)).Release(new(40, 940));
         evening.Until(() => evening.Test.Window.IsClosed);
-        evening.Start().UntilShown("Which server?").Pass(0.5).Test.Tap("backend.Live");
-        evening.UntilShown("Hello!");
+        evening.Start().ChooseWorld().UntilShown("Hello!");
         Assert.NotEqual(player, evening.State.userProfile!.serverUserId);
     }
 

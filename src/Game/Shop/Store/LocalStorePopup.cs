@@ -15,7 +15,7 @@ partial class PopupNames
 
 sealed class LocalStoreView
 {
-    public LocalStoreView(SceneObject canvas, LocalStore store, Popup popup)
+    public LocalStoreView(SceneObject canvas, LocalStore store, Popup popup, VLBuildConfig build)
     {
         canvas.Attach<InvitationPause>();
         var panel = canvas.AddDialog(400);
@@ -26,7 +26,7 @@ sealed class LocalStoreView
         var (cancel, buy) = panel.AddChoice("store.cancel", "store.buy");
         Answers(cancel, StoreAnswer.Cancel);
         Answers(buy, StoreAnswer.Buy);
-        Answers(panel.AddButton("store.fail", ButtonKind.Quiet), StoreAnswer.Fail);
+        if (!build.IsForPlayers) Answers(panel.AddButton("store.fail", ButtonKind.Quiet), StoreAnswer.Fail);
 
         void Answers(Button button, StoreAnswer answer) => button.OnClick(() =>
         {
