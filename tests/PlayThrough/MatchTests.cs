@@ -102,7 +102,7 @@ public sealed class MatchTests
         string[] SwitchedOn(params string[] flipped)
         {
             var menu = Open();
-            foreach (var row in flipped) evening.Test.TapAt(menu.Named(row)!.Find<Switch>()!.Object.WorldBounds.Center);
+            foreach (var row in flipped) evening.Test.TapAt(menu.Named(row)!.WorldBounds.Center);
             Close();
             string[] rows = [.. Open().All<Switch>().Where(row => row.IsOn).Select(row => row.Object.Parent!.Name)];
             Close();

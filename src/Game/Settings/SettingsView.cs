@@ -102,7 +102,7 @@ sealed class SettingsView
     Switch AddSwitch(SceneObject group, string picture, string text, Func<bool, Action> switched)
     {
         var row = AddRow(group.AddPlace(RowHeight), picture, text);
-        var slider = row.AddSwitch(picture + " switch").At(Corner.Right, -16);
+        var slider = row.AddSwitch(picture + " switch").WithRow().At(Corner.Right, -16);
         slider.onStateChange.AddListener(on => events.Enqueue(switched(on)));
         return slider;
     }

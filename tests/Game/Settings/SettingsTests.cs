@@ -35,8 +35,8 @@ public sealed class SettingsTests
         Assert.Equal("00011", Read());
         Assert.False(game.Dispatcher.AppState.isMeldProtectionTutorialEnabled);
 
-        // Whoever changes their mind gets everything back.
-        foreach (var name in Switches) test.Tap(name + " switch").Play(0.3);
+        // Whoever changes their mind gets everything back, wherever on the rows they tap.
+        foreach (var name in Switches) test.TapAt(test.Find(name + " switch").Parent!.WorldBounds.Center).Play(0.3);
         test.Play(1);
         Assert.Equal((AudioManager.MusicVolume, 1, 60), (Music(), test.Stage.Sounds.Effects.Volume, test.Stage.FrameRate));
         Assert.Equal((CardLayout.Straight, false), (game.Dispatcher.AppState.cardLayout, game.Dispatcher.AppState.IsMeldProtected));

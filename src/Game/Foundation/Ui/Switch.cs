@@ -24,6 +24,13 @@ sealed class Switch : Slider
         return this;
     }
 
+    /// <summary>Lets a tap anywhere on its row flip it, too.</summary>
+    public Switch WithRow()
+    {
+        Object.Parent!.Attach<Button>().OnClick(() => Turn(!IsOn));
+        return this;
+    }
+
     protected override void Tap(float at) => Turn(!IsOn);
 
     protected override void LetGo() => Turn(Value > 0.5f);

@@ -37,7 +37,7 @@ sealed class SettingsMenu(Scene scene, GameViewInterface widgets, GameView table
                 row.Add<Image>("Glow").Show(Glow).Fill(-10, 4, -10, 4).Object.Attach(new Animator(Pulse));
             row.AddPicture(icon, 26).At(Corner.Left);
             row.AddText(text, Look.OnTab, Corner.Left).Fill(42, 0, 70, 0).Fit = new(SingleLine: true, Shrinks: true);
-            row.AddSwitch().At(Corner.Right).SetActive(isOn).onStateChange.AddListener(on => events.Enqueue(switched(on)));
+            row.AddSwitch().WithRow().At(Corner.Right).SetActive(isOn).onStateChange.AddListener(on => events.Enqueue(switched(on)));
         }
         panel.AddButton(isLesson ? "tutorial.leave" : "table.settings.leave", ButtonKind.Quiet).Along(Edge.Bottom, 56, 18, margin: 20)
             .OnClick(() =>
