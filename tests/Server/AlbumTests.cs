@@ -238,7 +238,7 @@ public sealed class AlbumTests : IAsyncDisposable
             ((int)jokers["availableJokerAmount"]!, (long)jokers["nextExpireTs"]!));
 
         Assert.Equal("ERROR_NOT_ALLOWED", await Use("joker_silver", "Cake stand"));
-        Assert.Equal("ERROR_NOT_ALLOWED", await Use("joker_gold", "First joker"));
+        Assert.Equal("ERROR_NOT_ALLOWED", await Use("joker_gold", "Ace of hearts"));
         Assert.Equal("ERROR_NOT_ALLOWED", await Use("joker_star", "Teapot"));
         Assert.Equal("ERROR_NOT_ALLOWED", await Use("chips", "Teapot"));
         Assert.Equal("SUCCESS", await Use("joker_gold", "Cake stand"));
