@@ -1,3 +1,5 @@
+using System.Text.RegularExpressions;
+
 namespace GinRummy.Server.Tests;
 
 public sealed class MatchTests
@@ -62,6 +64,21 @@ public sealed class MatchTests
         match.TimeOut(0);
         match.Draw(0, Move.Stock);
         Assert.Equal((false, 11), (match.IsOver, match.Cards[0].Count));
+    }
+
+    [Fact]
+    public void The_help_counts_points_as_the_server_does()
+    {
+        var help = File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "assets", "media", "help.html"));
+        var (classic, quick, oklahoma) = (Settings.Rules["target"], Settings.Rules["quick"], Settings.Rules["oklahoma"]);
+        Assert.All([classic, quick, oklahoma], rules => Assert.Equal(
+            [rules.GinBonus, rules.BigGinBonus, rules.UndercutBonus], [.. Row("Gin"), .. Row("Big Gin"), .. Row("Undercut")]));
+        Assert.Equal([classic.TargetScore, oklahoma.TargetScore], Row("Points to win"));
+        Assert.Equal([classic.KnockLimit!.Value, quick.KnockLimit!.Value], Row("Most deadwood to knock"));
+        Assert.Equal([oklahoma.RoundBonus], Row("Bonus for each round"));
+
+        int[] Row(string head) =>
+            [.. Regex.Matches(Regex.Match(help, $"<th>{head}</th>.*").Value, @"\d+").Select(number => int.Parse(number.Value))];
     }
 
     /// <summary>Deals a hand to the first player, who also begins, and puts a card on top of the stock.</summary>
