@@ -11,9 +11,10 @@ partial record Settings
 }
 
 /// <summary>What a match is worth.</summary>
+/// <param name="Round">Added for each round after the first, so that long matches are worth their time.</param>
 /// <param name="WinAfterWin">Added if the previous match was won too.</param>
 /// <param name="Booster">A factor, like the table's.</param>
-sealed record MatchExperience(int Win, int Loss, int FirstWinOfTheDay, int WinAfterWin, int Booster);
+sealed record MatchExperience(int Win, int Loss, int Round, int FirstWinOfTheDay, int WinAfterWin, int Booster);
 
 partial class World
 {

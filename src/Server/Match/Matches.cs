@@ -58,7 +58,7 @@ sealed class Matches(World world)
             var isPlayed = computer < 0 ? verdict.IsPlayed && IsInTime(player) : verdict.IsBegun || winner != computer;
             player.HasPackInAdvance = !isPlayed && (player.HasPackInAdvance || computer < 0 && match.Packs.Contains(player.Id));
             var table = world.Tables.Find(match.Table);
-            var outcomes = Book(match, table, player, match.Entrants[seat], isWon: winner == seat, isPlayed);
+            var outcomes = Book(match, table, player, match.Entrants[seat], isWon: winner == seat, isPlayed, verdict.Rounds.Count);
             outcomes.GameOutcome = new(winner == seat, verdict.Scores[seat], verdict.Scores[1 - seat]);
             var finished = new FinishedMatch(player, opponent, table, match.Variant, winner == seat, outcomes)
             {
@@ -85,7 +85,7 @@ sealed class Matches(World world)
     }
 
     /// <param name="isPlayed">If not, a win brings nothing but chips, and boosters for XP are kept for the next match.</param>
-    GameOutcomes Book(RunningMatch match, Stake? table, Player player, Entrant entrant, bool isWon, bool isPlayed)
+    GameOutcomes Book(RunningMatch match, Stake? table, Player player, Entrant entrant, bool isWon, bool isPlayed, int rounds)
     {
         // Boosters that the player no longer has don't count. Those for trophies double them after a win, and save them after a loss. They
         // are kept if the win alone brings all that are left here, or if there were none to lose.
@@ -94,7 +94,8 @@ sealed class Matches(World world)
         var used = entrant.Boosters.Where(item => (entrant.Free.Contains(item) || player.Has(item) > 0)
             && (world.Catalogue.Find(item)!.Type == "trophyBoost" ? canHelp : isPlayed)).ToArray();
         world.Inventory.Grant(player, used.Except(entrant.Free).Select(item => new Goods(item, -1)));
-        var gain = isPlayed ? Experience(player, table, isWon, used.Any(item => world.Catalogue.Find(item)!.Type == "xpBoost")) : [];
+        var isBoosted = used.Any(item => world.Catalogue.Find(item)!.Type == "xpBoost");
+        var gain = isPlayed ? Experience(player, table, isWon, rounds, isBoosted) : [];
         var experience = world.Levels.Grant(player, [.. gain], match.Variant);
 
         player.MatchesPlayed++;
@@ -135,11 +136,11 @@ sealed class Matches(World world)
     }
 
     /// <summary>Where the experience comes from, the base first.</summary>
-    IEnumerable<XpIncrement> Experience(Player player, Stake? table, bool isWon, bool isBoosted)
+    IEnumerable<XpIncrement> Experience(Player player, Stake? table, bool isWon, int rounds, bool isBoosted)
     {
         var worth = world.Settings.MatchExperience;
         var sum = 0;
-        yield return Add(isWon ? "win" : "loss", isWon ? worth.Win : worth.Loss);
+        yield return Add(isWon ? "win" : "loss", (isWon ? worth.Win : worth.Loss) + worth.Round * Math.Max(0, rounds - 1));
         if (isWon && player.LastWin < world.Today) yield return Add("firstWinOfTheDay", worth.FirstWinOfTheDay);
         if (isWon && player.WinsInARow > 0) yield return Add("consecutiveGame", worth.WinAfterWin);
         if (table?.Experience > 1) yield return Add("stakeMultiplier", sum * (table.Experience - 1));

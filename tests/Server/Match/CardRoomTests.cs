@@ -51,7 +51,8 @@ public sealed class CardRoomTests
         var outcome = await marta.Account.Get<JsonNode>(Outcome, new { id = marta.TableId });
         Assert.Equal((won, own, won ? 950 : 0),
             ((bool)outcome["gameOutcome"]!["win"]!, (int)outcome["gameOutcome"]!["score"]!, (int)outcome["currencyOutcome"]!["winnings"]!));
-        Assert.Equal(won ? 50 : 10, (int)outcome["xpOutcome"]!["increments"]!["xp"]!);
+        var moreRounds = marta.Heard.Count(message => (string?)message["key"] == "roundEnded") - 1;
+        Assert.Equal((won ? 50 : 10) + 20 * moreRounds, (int)outcome["xpOutcome"]!["increments"]!["xp"]!);
     }
 
     [Fact]
