@@ -48,9 +48,9 @@ sealed class TableTile(TablesView view, LocalizationService texts, CollectionsSt
         closed = face.Add<Image>("Closed").Show(Look.Counter).Size(60, 60).At(Corner.Left, 66, 6).Object;
         closed.AddPicture("Lock", 30);
         level = closed.Add("Level").FitPill().At(Corner.Bottom, 0, -25).AddText("", Look.OnPill);
-        name = face.AddText("", OnFelt, Corner.Left).Fill(192, 16, 130, 112);
-        winnings = face.AddText("", Prize, Corner.Left).Fill(192, 50, 130, 72);
-        facts = face.AddText("", Quiet, Corner.TopRight).Size(110, 60).At(Corner.TopRight, -24, -22);
+        name = face.AddText("", OnFelt, Corner.Left).Fill(192, 16, 146, 112);
+        winnings = face.AddText("", Prize, Corner.Left).Fill(192, 50, 146, 72);
+        facts = face.AddText("", Quiet, Corner.TopRight).Size(122, 60).At(Corner.TopRight, -20, -22);
         face.AddPicture("IconTrophySmall", 26).At(Corner.BottomLeft, 190, 28);
         trophies = face.AddProgressBar(Tone.Gold).Size(118, 20).At(Corner.BottomLeft, 220, 31);
 
@@ -60,6 +60,7 @@ sealed class TableTile(TablesView view, LocalizationService texts, CollectionsSt
         green.Add<Image>("Face").Show(ButtonKind.Go.Face).Fill(0, -5, 0, 5);
         fee = seat.AddText("", OnSeat).Fill(10, 4, 10, 8);
         name.Fit = winnings.Fit = fee.Fit = new(SingleLine: true, Shrinks: true);
+        facts.Fit = new(Shrinks: true);
 
         mark = face.Add<Image>("Chosen").Show(Ring).Fill(0, 0, 0, 5).Object;
         end = face.AddCountdown(LocaleDataKeys.LeagueTableEnd).Size(100, 26).At(Corner.TopLeft, 20, -18);
