@@ -15,6 +15,8 @@ Stage Open(IWindow window)
     // Writes the log to app.log in the game's data folder, without details for debugging. The terminal shows only what has gone wrong.
     Log.SetFilter(".", LogLevel.Info, LogTarget.File);
     EngineConsole.Least = Severity.Warning;
+    // Players may send their log to somebody, so it doesn't name their device.
+    Log.AddWordFilter("[TOKEN]");
     // A link leads straight into the game: dotnet run --project src/Desktop -- "com.velloran.cardgame://?goto=shop&section=SHOP_GEMS"
     var link = args.FirstOrDefault(text => text.Contains("://"));
     // Two people can play each other on this machine if one of them has files elsewhere: dotnet run --project src/Desktop -- --files FOLDER
