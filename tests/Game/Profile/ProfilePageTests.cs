@@ -89,6 +89,15 @@ public sealed class ProfilePageTests : IDisposable
         Assert.Equal("1", game.Test.Stage.Window.Clipboard);
     }
 
+    [Fact]
+    public void The_player_s_own_page_names_the_club_that_lets_them_in_meanwhile()
+    {
+        Open("1");
+        game.Enqueue(new ClubsChangedAction());
+        Answer("1", """ "clubs": {"membership": {"clubInfo": {"clubId": "c"}}}, """);
+        Assert.Equal("c", Cells<ProfileCardCellModel>()[0].card.club?.clubId);
+    }
+
     [Theory]
     [InlineData("1", "", true)]
     [InlineData("7", """ "buddyStatus": "FRIEND", "onlineStatus": "ONLINE", """, true)]
