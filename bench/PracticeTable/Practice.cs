@@ -98,6 +98,7 @@ sealed class Practice
             tabs.Select((names, tab) => new StickerPage($"{tab}", tab == 0 ? Art(names[0]) : StickerArt.Icon, [.. names.Select(Make)]))
                 .ToList();
         widgets.stickerMenu.Fill(pages, "");
+        widgets.stickerMenu.Allow();
         widgets.stickerMenu.onStickerSelected.AddListener(chosen =>
         {
             widgets.stickerMenu.Hide();
@@ -105,7 +106,11 @@ sealed class Practice
             Stage.Tweens.Call(1, () => widgets.opponentStickers.Show(Make(chosen.chatMessage)));
         });
 
-        Sticker Make(string name) => new(new(name, ""), Art(name), StickerArt.Icon);
+        Sticker Make(string name)
+        {
+            var art = Art(name);
+            return new(new(name, ""), art, Stage.Pictures.Has($"Sticker{name}") ? art : StickerArt.Icon);
+        }
 
         ViewTemplate Art(string name) => parent =>
         {
