@@ -130,7 +130,7 @@ sealed class StockViewInterface
         Object = stock;
         pile = stock.Add("Pile").Fill();
         pile.Meaning = CardView.Meaning;
-        closed = pile.Attach<Button>();
+        closed = pile.Attach<PointerCallbacks>();
         pile.Add<Image>("Glow").Show(CardPictures.Find(stage, "card-glow")).Fill().Object.Opacity = 0;
         for (var i = 3; i > 0; i--) pile.Add<Image>($"Edge{i}").Show(CardPictures.Find(stage, "stock-edge"))
             .Size(CardPictures.Size.X, CardPictures.Size.Y).At(i * 0.6f, i * -2.6f);
@@ -145,7 +145,7 @@ sealed class StockViewInterface
     readonly SceneObject pile;
 
     /// <summary>Responds to taps while no card can be drawn from the pile.</summary>
-    public readonly Button closed;
+    public readonly PointerCallbacks closed;
 
     /// <summary>The back of the next card, which is visible when the top card has been taken.</summary>
     public readonly Image back;

@@ -131,6 +131,22 @@ public sealed class TableTests : IDisposable
     }
 
     [Fact]
+    public void The_stock_lights_up_under_the_mouse_only_while_a_card_can_be_drawn()
+    {
+        StartRound();
+        Assert.True(IsLit(Stock));
+        test.TapAt(Stock);
+        Settle();
+        Assert.False(IsLit(Stock));
+
+        bool IsLit(Vector2 place)
+        {
+            test.Move(place).Play(0.3);
+            return Cards.stock.Object.All<Component>().Any(part => part.Object.Light > 0);
+        }
+    }
+
+    [Fact]
     public void A_turn_can_be_played_by_dragging()
     {
         StartRound();

@@ -103,7 +103,7 @@ sealed partial class GameView : IDisposable
             _ = card.View.SetCardError();
             _ = viewInterface.feedback.Show(reason);
         });
-        cards.stock.closed.OnClick(() =>
+        cards.stock.closed.On(PointerEventKind.Click, touch =>
         {
             if (discardPile.IsActive) _ = viewInterface.feedback.Show("takeOrPass");
         });
