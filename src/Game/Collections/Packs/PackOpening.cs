@@ -40,7 +40,7 @@ sealed class PackOpening
     {
         canvas.PlaySound("card-take");
         pack.Hidden(false).Turned(0).Picture = from.Picture;
-        (pack.Object.Opacity, pack.Object.WorldPosition, pack.Object.Scale) = (1, from.Object.WorldPosition, Vector2.One);
+        (pack.Object.Opacity, pack.Object.WorldPosition, pack.Object.Scale) = (1, from.Object.WorldPosition, from.Object.WorldScale);
         _ = pack.ScaleTo(1.6f, 0.3f).Ease(Easing.OutBack);
         await pack.SlideTo(Middle, 0.3f).Ease(Easing.OutCubic).Task;
         _ = canvas.Stage.Tweens.Value(0, MathF.Tau, 0.14f, t => pack.Object.Rotation = 3 * MathF.Sin(t), pack).Ease(Easing.Linear).Repeat();
