@@ -98,13 +98,13 @@ sealed class PackTile : Component
 
     protected override void Created()
     {
-        this.Size(156, 250);
+        this.Size(Width, 250);
         Button = Object.Attach<Button>().WithFeedback();
         var face = Button.Face = Object.Add("Face").Fill();
         Picture = face.Add<Image>("Picture").Size(Width, PictureHeight).At(Corner.Top);
         tag = Picture.Object.Add<Image>("Tag").Size(46, 46).At(Corner.TopLeft, -10, 8);
         badge = Picture.Object.AddBadge();
-        name = face.AddText("", Look.OnTab).Along(Edge.Bottom, 44, 0);
+        name = face.AddText("", Look.OnTab).Along(Edge.Bottom, 44, 0, margin: 4);
         name.Fit = new(Shrinks: true);
     }
 
