@@ -134,7 +134,7 @@ sealed class Practice
         Button Add(int place, System.Action action)
         {
             var button =
-                Stage.Ground.Canvas.AddButton("", ButtonKind.Quiet).OnClick(action).Size(94, 38).At(Corner.TopRight, -8, -96 - place * 44);
+                Stage.Ground.Canvas.AddButton("", ButtonKind.Quiet).OnClick(action).Size(94, 38).At(Corner.TopRight, -8, -540 - place * 44);
             button.Object.Named("Text")!.Get<Label>()!.Style = Look.OnButton with { Size = 13 };
             return button;
         }
