@@ -38,7 +38,8 @@ sealed class GameViewInterface
         canvas.Attach(new BannerPlace(84));
 
         var deadwood = canvas.Add<Image>("Deadwood").Show(Plate).Size(168, 38).At(0, -97).Object;
-        deadwood.AddText("table.deadwood", new(16, 500) { Colour = Look.QuietOnFelt }, Corner.Left).Fill(24, 0, 0, 0);
+        deadwood.AddText("table.deadwood", new(16, 500) { Colour = Look.QuietOnFelt }, Corner.Left)
+            .Fill(24, 0, 60, 0).Fit = new(SingleLine: true, Shrinks: true);
         deadwood.AddText("table.deadwood.points", new(20, 700) { Colour = Look.Gold, EqualDigits = true }, Corner.Right).Fill(0, 0, 22, 0);
         deadwood.AddText("table.deadwood.limit", Look.Note with { Colour = Look.QuietOnFelt }).Size(300, 20).At(0, -30);
         deadWoodBoxAnimator = deadwood.Attach(new Animator(DeadwoodMachine));
