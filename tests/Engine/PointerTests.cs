@@ -53,7 +53,8 @@ public class PointerTests
     public void What_would_respond_to_a_click_is_lighter_under_the_pointer_and_darker_while_pressed()
     {
         var middle = new Vector2(270, 480);
-        var button = test.Canvas.Add<Button>("Play").Size(100, 100);
+        // As on a banner, which also keeps touches off what is below it.
+        var button = test.Canvas.Add<TouchBlocker>("Play").Size(100, 100).Object.Attach<Button>();
         Assert.Equal(0, Light());
         test.Move(middle);
         Assert.Equal(1, Light());

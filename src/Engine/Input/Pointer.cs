@@ -229,7 +229,9 @@ public sealed class Pointer(Stage stage)
     internal void Hover()
     {
         var target = isAway || touch.IsDragging ? null : Handler(Hit(touch.Position), WantsTaps);
-        if (IsDown && target != pressed && target != clicked || target?.Get<IPointerTarget>() is not { Answers: true }) target = null;
+        if (IsDown && target != pressed && target != clicked) target = null;
+        var answering = Answering(target);
+        if (answering == null) target = null;
         if (target != hovered)
         {
             var left = hovered;
@@ -238,7 +240,14 @@ public sealed class Pointer(Stage stage)
             Send(left, PointerEventKind.Exit);
             Send(target, PointerEventKind.Enter);
         }
-        target?.Light = IsDown && target != dragged ? -1 : 1;
+        target?.Light = IsDown && !answering!.Wants(PointerEventKind.BeginDrag) ? -1 : 1;
+    }
+
+    static IPointerTarget? Answering(SceneObject? node)
+    {
+        foreach (var component in node?.Components ?? [])
+            if (component.IsRunning && component is IPointerTarget { Answers: true } target) return target;
+        return null;
     }
 
     /// <summary>Sends an event straight to an object, as if the pointer had touched it.</summary>

@@ -133,8 +133,12 @@ public sealed partial class SceneObject
     /// Ignores taps on the object for a moment. A tap that was meant for something else in the same place is ignored anyway. This is for a
     /// button that now does something else, and for questions that come up by themselves and cost something.
     /// </summary>
-    public void IgnoreTaps(float seconds = 0.5f) =>
+    public void IgnoreTaps(float seconds = 0.5f)
+    {
         ignoresTapsUntil = Stage.Time.GetTimestamp() + (long)(seconds * Stage.Time.TimestampFrequency);
+        // The stage may be asleep by then, but under a resting pointer the object should light up.
+        Stage.Tweens.Call(seconds + 0.05f, static () => { }, this);
+    }
 
     public Vector2 Size
     {

@@ -72,7 +72,7 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
     public bool Interactable { get; set; } = true;
 
     public bool HasFocus { get; private set; }
-    bool Answers => Interactable && Object.IsInteractable;
+    public bool Answers => Interactable && Object.IsInteractable;
     public string Selection => edited.Selection;
 
     /// <summary>Sets the text without raising <see cref="Changed"/>.</summary>

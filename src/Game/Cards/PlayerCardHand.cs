@@ -200,7 +200,11 @@ sealed class PlayerCardHand : ICardHolder
         (deadwoods, melds, pendingCard, cardFromDiscardPile, DrawnCard) = ([], [], null, null, null);
     }
 
-    bool ICardHolder.Answers(CardView view) => IsInteractable && GetCards().Find(card => card.View == view) is { IsDeactivated: false };
+    bool ICardHolder.Answers(CardView view) =>
+        IsInteractable && !IsMeldProtectionTutorialRunning && GetCards().Find(card => card.View == view) is { } card && MayTake(card);
+
+    /// <summary>The lock counts from the moment it is set or taken off, though the cards show it only when it is their turn to change.</summary>
+    bool MayTake(HandCard card) => isTutorial ? !card.IsDeactivated : card != cardFromDiscardPile && !IsLocked(card);
 
     void ICardHolder.OnCardClicked(CardView view)
     {
@@ -218,11 +222,8 @@ sealed class PlayerCardHand : ICardHolder
             onMeldProtectionTutorialStartTriggered.Invoke(card);
             return null;
         }
-        if (isTutorial) return card.IsDeactivated ? null : card;
-        // The lock counts from the moment it is set or taken off, though the cards show it only when it is their turn to change.
-        var isTaken = card == cardFromDiscardPile;
-        if (!isTaken && !IsLocked(card)) return card;
-        onCardRefused.Invoke(card, isTaken ? "taken" : "locked");
+        if (MayTake(card)) return card;
+        if (!isTutorial) onCardRefused.Invoke(card, card == cardFromDiscardPile ? "taken" : "locked");
         return null;
     }
 }

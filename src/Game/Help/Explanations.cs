@@ -19,6 +19,7 @@ static class Explanations
     {
         var help = panel.Add<Button>("Help").Size(48, 48).At(Corner.TopLeft, 2, -2).WithFeedback();
         help.Object.Attach<FixedSize>().IgnoresGroup = true;
+        help.Object.Attach<GroundLight>();
         var sign = help.Object.AddPicture("Help", 22);
         sign.Tint = Look.Quiet;
         help.Face = sign.Object;

@@ -42,7 +42,8 @@ sealed class SettingsView
         terms = AddLink(small, "settings.terms", new TermsClickAction());
         privacy = AddLink(small, "settings.privacy", new PrivacyClickAction());
         imprint = AddLink(small, "settings.imprint", new ImprintClickAction());
-        var version = page.AddPlace(28).Add<Button>("Version").Size(300, 28).OnClick(() => events.Enqueue(new RequestDebugAction()));
+        var version = page.AddPlace(28).Add<PointerCallbacks>("Version").Size(300, 28);
+        version.On(PointerEventKind.Click, _ => events.Enqueue(new RequestDebugAction()));
         version.Object.AddText("boot.version", Look.Note).Fill();
 
         var veil = canvas.Add<Shade>("Blocker");
@@ -118,7 +119,7 @@ sealed class SettingsView
     Button AddButton(SceneObject group, string picture, string text, System.Action tapped)
     {
         var button = group.AddPlace(RowHeight).Attach<Button>().WithFeedback().OnClick(tapped);
-        button.Object.Attach<RowLight>();
+        button.Object.Attach<GroundLight>();
         AddRow(button.Object, picture, text);
         return button;
     }
@@ -136,6 +137,7 @@ sealed class SettingsView
     Button AddLink(SceneObject line, string text, Action opened)
     {
         var button = line.Add<Button>(text).Size(100, 40).WithFeedback().OnClick(() => events.Enqueue(opened));
+        button.Object.Attach<GroundLight>();
         button.Object.AddText(text, Look.Note).Fill();
         return button;
     }

@@ -64,6 +64,7 @@ sealed class BottomNavigationItemView : Component, ISized
     protected override void Created()
     {
         button = Object.Attach<Button>().WithFeedback();
+        Object.Add<GroundLight>("Ground").Fill(0, 4, 0, 12);
         highlight = Object.Add<Image>("Highlight").Show(LitPanel).Fill(4, 8, 4, 16);
         highlight.Object.Opacity = 0;
         icon = Object.Add<Image>("Icon").Size(28, 28).At(0, 15);

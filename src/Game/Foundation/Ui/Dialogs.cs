@@ -93,6 +93,7 @@ static class Dialogs
     {
         var button = panel.Add<Button>("Close").Size(48, 48).At(Corner.TopRight, -2, -2);
         button.Object.Attach<FixedSize>().IgnoresGroup = true;
+        button.Object.Attach<GroundLight>();
         button.Face = button.Object.Add<Image>("Cross").Show(Cross).Size(18, 18).Object;
         return button.WithFeedback("back");
     }

@@ -69,7 +69,7 @@ sealed class DropdownView : Component
         {
             this.Size(Object.Width, RowHeight);
             Object.Attach<Button>().WithFeedback().OnClick(() => select(Item));
-            Object.Attach<RowLight>();
+            Object.Attach<GroundLight>();
             light = Object.Add<Image>("Light").Show(Look.TabLight).Fill(0, 1, 0, 1);
             label = Object.Add<Label>("Text").Write("", Look.Body, Corner.Left).Fill(12, 0, 40, 0);
             label.Fit = new(SingleLine: true);

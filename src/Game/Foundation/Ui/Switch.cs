@@ -27,7 +27,7 @@ sealed class Switch : Slider
     /// <summary>Lets a tap anywhere on its row flip it, too.</summary>
     public Switch WithRow()
     {
-        Object.Parent!.Attach<Button>().OnClick(() => Turn(!IsOn));
+        Object.Parent!.Attach<Button>().OnClick(() => Turn(!IsOn)).Object.Attach<GroundLight>();
         return this;
     }
 

@@ -35,7 +35,7 @@ sealed class Tabs<T> : Component
     public Toggle Add(string text, T value, string? picture = null)
     {
         var toggle = Object.Add<Toggle>(text).Fill();
-        toggle.Object.Attach<RowLight>();
+        toggle.Object.Attach<GroundLight>();
         var label = toggle.Object.AddText(text, picture == null ? Look.OnTab : Look.UnderPicture);
         if (picture == null) label.Fill(10, 4, 10, 4);
         else

@@ -1,13 +1,15 @@
 namespace GinRummy.Game;
 
 /// <summary>A button that is on or off. An animator on its object gets the state as "IsOn".</summary>
-sealed class Toggle : Button
+sealed class Toggle : Button, IPointerTarget
 {
     /// <summary>Raised by every change, including those made by code.</summary>
     public Signal<bool> Changed { get; } = new();
 
     /// <summary>Whether a tap turns it on but not off again, as with tabs.</summary>
     public bool StaysOn { get; set; }
+
+    bool IPointerTarget.Answers => Answers && !(StaysOn && IsOn);
 
     /// <summary>Called before a tap changes it. If it returns false, the toggle stays as it is.</summary>
     public Func<bool>? MayTurn { get; set; }

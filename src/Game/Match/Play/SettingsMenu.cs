@@ -31,13 +31,13 @@ sealed class SettingsMenu(Scene scene, GameViewInterface widgets, GameView table
         var panel = menu.AddPanel(Width, height, corner.Right - Width / 2, corner.Bottom - 8 - height / 2);
         foreach (var (i, (icon, text, isOn, switched)) in rows.Index())
         {
-            var row = panel.Add(icon).Along(Edge.Top, RowHeight, 10 + i * RowHeight, margin: 20);
+            var row = panel.Add(icon).Along(Edge.Top, RowHeight, 10 + i * RowHeight, margin: 8);
             // The table is just explaining the lock, and here is its switch.
             if (icon == "Lock" && table.IsExplainingLock)
-                row.Add<Image>("Glow").Show(Glow).Fill(-10, 4, -10, 4).Object.Attach(new Animator(Pulse));
-            row.AddPicture(icon, 26).At(Corner.Left);
-            row.AddText(text, Look.OnTab, Corner.Left).Fill(42, 0, 70, 0).Fit = new(SingleLine: true, Shrinks: true);
-            row.AddSwitch().WithRow().At(Corner.Right).SetActive(isOn).onStateChange.AddListener(on => events.Enqueue(switched(on)));
+                row.Add<Image>("Glow").Show(Glow).Fill(2, 4, 2, 4).Object.Attach(new Animator(Pulse));
+            row.AddPicture(icon, 26).At(Corner.Left, 12);
+            row.AddText(text, Look.OnTab, Corner.Left).Fill(54, 0, 82, 0).Fit = new(SingleLine: true, Shrinks: true);
+            row.AddSwitch().WithRow().At(Corner.Right, -12).SetActive(isOn).onStateChange.AddListener(on => events.Enqueue(switched(on)));
         }
         panel.AddButton(isLesson ? "tutorial.leave" : "table.settings.leave", ButtonKind.Quiet).Along(Edge.Bottom, 56, 18, margin: 20)
             .OnClick(() =>

@@ -31,7 +31,7 @@ sealed class StickerMenu
         var outside = menu.Add<TouchBlocker>("Outside").Object;
         outside.Attach<WholeWindow>();
         outside.Attach<PointerCallbacks>().On(PointerEventKind.Click, _ => Hide());
-        // It may cover the opponent's hand, but neither the piles nor the player's own.
+        // It may cover the opponent's hand, but not the player's own, nor the piles unless there are many stickers.
         panel = menu.Add<Image>("Panel").Show(Look.Dialog).At(Corner.Top, 0, -84).Object;
         panel.Attach<TouchBlocker>();
         panel.Attach<SwipeReceiverComponent>().onSwipe.AddListener(way => Turn(shown + (way == SwipeDirection.Left ? 1 : -1)));
@@ -147,6 +147,7 @@ sealed class StickerMenu
         {
             Object.Height = Height;
             Object.Attach<Button>().WithFeedback().OnClick(() => selected.Invoke(Item.data));
+            Object.Attach<GroundLight>();
             art = Object.Add("Art").Size(Height, Height);
         }
 

@@ -2,8 +2,8 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>For rows and tabs that have no face of their own: lights up their ground while the pointer is there.</summary>
-sealed class RowLight : Graphic
+/// <summary>For buttons and rows without a panel of their own: lights up their ground while the pointer is there.</summary>
+sealed class GroundLight : Graphic
 {
     static readonly Picture Ground = Shapes.Panel(12, new(143, 180, 255, 32));
 
