@@ -11,7 +11,7 @@ sealed class Tour(Evening evening, string[] screens)
 
     /// <summary>Some lead to the browser, the others to what chance decides.</summary>
     static readonly string[] Avoided =
-        ["Help", "Terms", "Privacy", "About us", "Dice", "Challenge", "Traveler’s pack", "Express pack", "Grand pack"];
+        ["Help", "Terms", "Privacy", "About us", "Dice", "Refresh", "Challenge", "Traveler’s pack", "Express pack", "Grand pack"];
 
     readonly List<(int Depth, string Pressed, string Seen)> notes = [];
     readonly HashSet<string> pressed = [];
