@@ -102,7 +102,7 @@ sealed class PackTile : Component
         Button = Object.Attach<Button>().WithFeedback();
         var face = Button.Face = Object.Add("Face").Fill();
         Picture = face.Add<Image>("Picture").Size(Width, PictureHeight).At(Corner.Top);
-        tag = Picture.Object.Add<Image>("Tag").Size(46, 46).At(Corner.TopLeft, -10, 8);
+        tag = Picture.Object.Add<Image>("Tag").Size(42, 42).At(Corner.TopLeft, 14, -14);
         badge = Picture.Object.AddBadge();
         name = face.AddText("", Look.OnTab).Along(Edge.Bottom, 44, 0, margin: 4);
         name.Fit = new(Shrinks: true);
