@@ -15,8 +15,20 @@ Tile("Felt", """
     """ + string.Concat(rooms.Select((colour, i) => $"""  <path d="M0 0H{1294 - i * 236}L{1014 - i * 236} 960H0Z" fill="{colour}"/>""" + "\n"))
     + """  <rect width="1600" height="960" fill="url(#shade)"/>""");
 
-Write("Night", "#35538F", "#1C305C", "#0A1226");
-Write("Velvet", "#A33A52", "#6A1E36", "#2C0A18");
+// Cloth with moons and stars woven into it.
+Write("Night", "#35538F", "#1C305C", "#0A1226", Woven("#B9CFFF", string.Concat(
+    from column in Enumerable.Range(-10, 21)
+    from row in Enumerable.Range(-5, 12)
+    let at = $"M{Middle + column * 88} {425 + row * 88}"
+    select (column + row) % 2 == 0 ? at + "m10 -18a21 21 0 1 0 9 29a18 18 0 1 1 -9 -29Z" : at + "m0 -12q0 12 12 12q-12 0 -12 12q0 -12 -12 -12q12 0 12 -12Z")));
+
+// Hearts in a trellis.
+Write("Velvet", "#A33A52", "#6A1E36", "#2C0A18", Woven("#FFB0C0", string.Concat(
+    from column in Enumerable.Range(-13, 27)
+    from row in Enumerable.Range(-3, 8)
+    let at = $"M{Middle + column * 64} {425 + row * 168 + column % 2 * 84}"
+    select at + "m0 20c-8 -9 -19 -16 -19 -27c0 -13 15 -14 19 -4c4 -10 19 -9 19 4c0 11 -11 18 -19 27Z"
+        + at + "m-64 0c0 -50 64 -34 64 -84c0 50 64 34 64 84h-3c0 -46 -61 -34 -61 -76c0 42 -61 30 -61 76Z")));
 
 // A walnut table with a field of green leather.
 Write("Walnut", "#8A5A38", "#6A4128", "#3A2114", string.Concat(Enumerable.Range(0, 11).Select(board => $"""
@@ -94,6 +106,9 @@ static void Tile(string name, string picture)
 
         """);
 }
+
+// In one colour, since a gradient as large as the table takes as long to draw again as the rest.
+static string Woven(string thread, string pattern) => $"""  <path d="{pattern}" fill="{thread}" fill-opacity=".08"/>""";
 
 static string Palm(double x, double y, double size, double turn) => $"""
       <g transform="translate({x} {y}) rotate({turn}) scale({size})" fill="#0C4A3C" fill-opacity=".75">{string.Concat(Enumerable.Range(1, 9).Select(leaf =>
