@@ -1,3 +1,5 @@
+using SkiaSharp;
+
 namespace GinRummy.Game;
 
 /// <summary>A thing as it would look on the player: a frame is shown around their own face, and their own frame around a face.</summary>
@@ -22,6 +24,9 @@ sealed class ItemPicture(InventoryService inventory, IAssetManager assets) : Com
 
     /// <summary>Shows the large picture of things that have one.</summary>
     public bool IsLarge { get; init; }
+
+    /// <summary>Multiplies its colours.</summary>
+    public SKColor Tint { set => face.Tint = picture.Tint = value; }
 
     /// <summary>The thing is being used up, so its picture is dim.</summary>
     public bool IsBusy { get; private set; }

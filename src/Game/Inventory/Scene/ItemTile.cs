@@ -10,6 +10,8 @@ sealed class ItemTile(InventoryService inventory, LocalizationService texts, IAs
 
     static readonly Picture Chosen = Shapes.Panel(22, SKColor.Parse("#31477F"), SKColor.Parse("#22325B"), Look.Gold);
 
+    static readonly SKColor Shade = SKColor.Parse("#8F97AA");
+
     Image panel = null!, sign = null!;
     ItemPicture picture = null!;
     Label name = null!, note = null!, ribbon = null!;
@@ -37,11 +39,12 @@ sealed class ItemTile(InventoryService inventory, LocalizationService texts, IAs
 
     protected override void Show(ItemCell cell)
     {
-        var (item, lockedBy, _) = cell;
+        var (item, lockedBy, offer) = cell;
         var (isLent, isOwned) = (item.expireTs > 0 && item.amount > 0, item.amount > 0);
         picture.Show(item, item.inProgress);
         Object.Interactable = !item.inProgress;
-        picture.Object.Opacity = isOwned ? 1 : 0.6f;
+        // What can neither be used nor bought lies in the shade.
+        picture.Tint = isOwned || offer != null ? SKColors.White : Shade;
         panel.Show(item.IsActive ? Chosen : Look.Panel);
         // A countdown is higher than the note whose place it takes.
         picture.Size(114, isLent ? 94 : 104).At(Corner.Top, 0, isLent ? -14 : -16);
