@@ -101,7 +101,8 @@ sealed class SocialButtonsRow : Component
             text.SetText(shown[i].text);
             var kind = shown[i].action is ProfileSocialAction.SendFriendRequest or ProfileSocialAction.AcceptFriendRequest
                 ? ButtonKind.Go : ButtonKind.Quiet;
-            text.Style = kind.Letters with { Size = Look.OnTab.Size };
+            // Three of them have no room for large letters.
+            text.Style = shown.Length < slots.Length ? kind.Letters : kind.Letters with { Size = Look.OnTab.Size };
             button.Face!.Get<Image>()!.Show(kind.Face);
             button.Object.Named("Foot")!.Get<Image>()!.Show(kind.Foot);
             button.Interactable = shown[i].interactable;
