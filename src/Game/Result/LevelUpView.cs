@@ -105,7 +105,7 @@ sealed class LevelUpView(
                 texts.LocalizeString("item.name.cardback." + reward.name) ?? texts.NameReward(new(reward.name, 1))),
             XPRewardType.TableUnlock => ($"{PictureOf(tables.Find(reward.name))}|Reward_Chips",
                 texts.Say("tableName_" + reward.name)),
-            XPRewardType.ChestUpgrade => ("Gift", texts.Say("result.reward.chestUpgrade")),
+            XPRewardType.ChestUpgrade => ("RewardTier04_Open", texts.Say("result.reward.chestUpgrade")),
             _ => (PictureOf(reward.name), Name(reward.name == "booster" ? "boostersUnlock" : reward.name + "Unlock")),
         };
         if (reward.amount > 1) text += " " + texts.Say("result.levelUp.reward.bannerText");
