@@ -17,8 +17,8 @@ sealed class ResultHead
     public ResultHead(SceneObject show)
     {
         this.show = show;
-        rays = show.Add("Rays").Size(640, 640).At(Corner.Top, 0, 90);
-        rays.Add<Image>("Star").Show(Festive.Rays).Fill();
+        rays = show.Add("Rays").Size(800, 400).At(Corner.Top, 0, 84);
+        rays.Add<Image>("Star").Show(Festive.Sunrise).Fill();
         show.AddConfetti(Corner.Top, 0, -150);
         title = show.AddText("", Victory).Size(500, 64).At(Corner.Top, 0, -84);
         title.Fit = new(SingleLine: true, Shrinks: true);

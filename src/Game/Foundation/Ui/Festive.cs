@@ -15,7 +15,12 @@ static class Festive
         canvas.DrawCircle(6, 6, 5, light);
     });
 
-    public static readonly Picture Rays = Picture.Paint(560, 560, canvas =>
+    public static readonly Picture Rays = Fan(560, 14, 360 / 14f, 0);
+
+    /// <summary>Rays that only go upwards, for whatever has something below it.</summary>
+    public static readonly Picture Sunrise = Fan(280, 8, 22.5f, -78.75f);
+
+    static Picture Fan(float height, int rays, float step, float first) => Picture.Paint(560, height, canvas =>
     {
         using var light = new SKPaint
         {
@@ -23,7 +28,8 @@ static class Festive
             Shader = SKShader.CreateRadialGradient(new(280, 280), 280, [Look.Gold.WithAlpha(150), Look.Gold.WithAlpha(0)],
                 SKShaderTileMode.Clamp),
         };
-        for (var i = 0; i < 14; i++)
+        canvas.RotateDegrees(first, 280, 280);
+        for (var i = 0; i < rays; i++)
         {
             using var ray = new SKPathBuilder();
             ray.MoveTo(280, 280);
@@ -32,7 +38,7 @@ static class Festive
             ray.Close();
             using var path = ray.Detach();
             canvas.DrawPath(path, light);
-            canvas.RotateDegrees(360 / 14f, 280, 280);
+            canvas.RotateDegrees(step, 280, 280);
         }
     });
 
