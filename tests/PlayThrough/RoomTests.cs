@@ -38,6 +38,7 @@ public sealed class RoomTests
             inventory.SetItemActive(item);
         }
         inventory.SetParameter(inventory.GetItem("background_night"), ItemProperties.Url, "A view of another version");
+        inventory.SetParameter(inventory.GetItem("background_night"), ItemProperties.HighResUrl, "BackgroundNight.png");
         Choose(evening, "1");
         evening.Search().Until(() => evening.IsAtTable);
 
