@@ -290,7 +290,7 @@ void Packages()
 
     string Show(string file, double x, double y, double scale, int turn = 0) =>
         Place(Regex.Replace(Picture(file), "(#|id=\")(shadow|inside|e\\d+)", $"$1$2{file}"), x, y, scale, turn);
-    Write("OfferStarter", "192 192", Show("CardbackGold", 92, 8, 1, 12) + Show("ShopChips3", 2, 66, .62) + Show("ShopGems3", 62, 62, .68));
+    Write("OfferStarter", "192 192", Show("CardbackGold", 76, 0, 1.1, 12) + Show("ShopChips3", 2, 70, .62) + Show("ShopGems3", 76, 88, .54));
     Write("OfferWeekend", "192 192", Show("ShopChips5", 2, 4, .66) + Show("BoosterXp", 122, 14, .62, 10) + Show("ShopGems6", 40, 56, .72)
         + Show("BoosterTrophy", 4, 116, .62, -8));
     Write("OfferBoost", "192 192", Show("ShopChips3", 48, 8, .62) + Show("BoosterTrophy", 4, 76, 1, -8) + Show("BoosterXp", 92, 68, 1, 8));
