@@ -75,7 +75,7 @@ public sealed class MatchTests
             [rules.GinBonus, rules.BigGinBonus, rules.UndercutBonus], [.. Row("Gin"), .. Row("Big Gin"), .. Row("Undercut")]));
         Assert.Equal([classic.TargetScore, oklahoma.TargetScore], Row("Points to win"));
         Assert.Equal([classic.KnockLimit!.Value, quick.KnockLimit!.Value], Row("Most deadwood to knock"));
-        Assert.Equal([oklahoma.RoundBonus], Row("Bonus for each round"));
+        Assert.Equal([oklahoma.RoundBonus], Row("Bonus for each round won"));
 
         int[] Row(string head) =>
             [.. Regex.Matches(Regex.Match(help, $"<th>{head}</th>.*").Value, @"\d+").Select(number => int.Parse(number.Value))];
