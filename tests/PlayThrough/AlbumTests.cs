@@ -43,17 +43,20 @@ public sealed class AlbumTests
         int Found() => Albums().album!.collectionList.Sum(collection => collection.itemsOwnedCount);
     }
 
-    [Fact]
-    public async Task A_match_that_ends_before_the_cards_are_dealt_brings_no_pack()
+    [Theory]
+    [InlineData(false), InlineData(true)]
+    public async Task A_match_that_is_given_up_before_a_round_is_over_brings_no_pack(bool isDealt)
     {
         await using var evening = await new Evening { Opened = ["collections"] }.OpenServer();
         evening.Start().UntilShown("Play");
-        evening.Backstage.Fail(new("/vl/atmosphere/gameserver") { Status = 0, Times = 100 });
+        if (!isDealt) evening.Backstage.Fail(new("/vl/atmosphere/gameserver") { Status = 0, Times = 100 });
         _ = new TablePlayer(evening, new Random(5)).SitDown(GameVariant.Quick);
         var albums = evening.Game!.Resolve<CollectionsService>();
         evening.Until(() => albums.grantedPack != null);
         Assert.Equal(4, albums.availablePacks);
-        evening.UntilShown("Give up the match").Press("Give up the match");
+        if (isDealt) evening.Until(() => evening.State.gameState.roundSetupCounter > 0).Test.PressKey(Key.Escape);
+        var leave = isDealt ? "Leave" : "Give up the match";
+        evening.UntilShown(leave).Press(leave);
         evening.Until(() => !evening.IsAtTable).Pass(5);
         Assert.Equal(3, albums.availablePacks);
     }

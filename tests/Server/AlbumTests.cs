@@ -63,8 +63,10 @@ public sealed class AlbumTests : IAsyncDisposable
         Assert.Equal("NO_PACK_GRANTED", await TryWin(match));
         // Other people's matches bring none, and a match with a friend one of the smallest table.
         Assert.Equal("NO_PACK_GRANTED", await TryWin(Seat(table: "5", player: 77)));
-        Assert.Equal("pack_traveller", (await TryWin(Seat(table: null))).Replace("_lucky", ""));
+        var challenge = Seat(table: null);
+        Assert.Equal("pack_traveller", (await TryWin(challenge)).Replace("_lucky", ""));
         Assert.Equal("NO_PACK_GRANTED", await TryWin("nothing"));
+        Array.ForEach([match, another, challenge], Finish);
         Assert.Equal(3, (int)(await Read())["currentAlbum"]!["packInfo"]!["availablePackAmount"]!);
         // At the leagues' table, there are two kinds. The client asks for tables by their numbers.
         var league = world.Settings.Leagues.Table!.Stake.Id;
@@ -105,12 +107,25 @@ public sealed class AlbumTests : IAsyncDisposable
         return match.Id;
     }
 
+    void Finish(string match) => world.Turn(() =>
+        world.Matches.Finish(world.Records.Find<RunningMatch>(match)!, winner: 1, new(1, [0, 20], []), world.Features));
+
+    /// <summary>A match at a table, from the deal to the end.</summary>
+    /// <returns>The pack that it has brought.</returns>
+    async Task<string> Play(string table)
+    {
+        var match = Seat(table);
+        var pack = (string)(await Ask(Win, new { tableId = 0, competitionId = match, variant = "quick" }))["packGranted"]!;
+        Finish(match);
+        return pack;
+    }
+
     [Fact]
     public async Task On_the_first_evening_most_cards_are_new()
     {
         await Start();
         await Ask("mutation { grantCollectionsInitialInventoryItems { status } }");
-        for (var match = 0; match < 4; match++) await Ask(Win, new { tableId = 0, competitionId = Seat(table: "5"), variant = "quick" });
+        for (var match = 0; match < 4; match++) await Play("5");
         var found = new List<bool>();
         foreach (var pack in world.Settings.Albums.Packs.Keys)
             while (Player.Has(pack) > 0)
@@ -185,10 +200,8 @@ public sealed class AlbumTests : IAsyncDisposable
     {
         await Start();
         var table = world.Turn(() => world.Settings.Tables.Single(table => world.Albums.IsLucky(table.Id, Player)).Id);
-        var packs = new List<string?>();
-        for (var match = 0; match < 3; match++)
-            packs.Add((string?)(await Ask(Win, new { tableId = 0, competitionId = Seat(table), variant = "quick" }))["packGranted"]);
-        Assert.Equal([true, false, false], packs.Select(pack => pack!.EndsWith("_lucky", StringComparison.Ordinal)));
+        string[] packs = [await Play(table), await Play(table), await Play(table)];
+        Assert.Equal([true, false, false], packs.Select(pack => pack.EndsWith("_lucky", StringComparison.Ordinal)));
         time.Sleep(days: 1);
         Assert.Equal(1, world.Turn(() => world.Settings.Tables.Count(table => world.Albums.IsLucky(table.Id, Player))));
     }
@@ -218,7 +231,7 @@ public sealed class AlbumTests : IAsyncDisposable
         for (var day = 0; Player.Has("joker_star") == 0; day++, time.Sleep(days: 1))
         {
             Assert.InRange(day, 0, 20);
-            for (var match = 0; match < 5; match++) await Ask(Win, new { tableId = 0, competitionId = Seat(table: "1"), variant = "quick" });
+            for (var match = 0; match < 5; match++) await Play("1");
             foreach (var pack in world.Settings.Albums.Packs.Keys)
                 while (Player.Has(pack) > 0) await Ask(Open, new { name = pack });
             await Ask(Reward);

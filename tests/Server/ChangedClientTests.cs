@@ -57,14 +57,13 @@ public sealed class ChangedClientTests
         });
         foreach (var packs in new[] { 0, 1 })
         {
-            await test.Pass(time, marta.Search(table: table));
+            await test.Pass(time, marta.Search("quick", table));
             await marta.Account.Ask("mutation ($match:String) {tryGrantCollectionsPack(tableId:2, competitionId:$match) {status}}",
                 new { match = marta.TableId });
             if (packs == 1)
             {
                 await marta.Connect();
-                await marta.Say("""{"eventName":"loaded","turnBound":false}""");
-                while (!marta.Heard.Exists(message => (string?)message["key"] == "roundSetup")) await marta.Hear();
+                await test.Pass(time, marta.Play());
             }
             Assert.Equal(packs, world.Turn(() => world.Settings.Albums.Packs.Keys.Sum(world.Players.Find("1")!.Has)));
             // The lucky pack of the day can still be won.

@@ -35,7 +35,7 @@ public sealed class EffectTests
     // There is nothing to save.
     [InlineData(false, true, 0, 0, 3)]
     public void Boosters_save_the_trophies_of_a_lost_match_and_are_kept_if_there_are_none(
-        bool isHour, bool isBegun, long before, long after, long left)
+        bool isHour, bool hasRound, long before, long after, long left)
     {
         using var world = new World(new());
         world.Turn(() =>
@@ -45,7 +45,7 @@ public sealed class EffectTests
             if (isHour) world.Effects.Use(player, new("trophy_hour", 1));
             var match = world.Matches.Begin(table, "quick",
                 [new(player.Id, null, isHour ? [] : ["trophy_boost"]), new(world.Computers.All[0].Id, null, [])]);
-            world.Matches.Finish(match, winner: 1, new(1, [0, 0], []) { IsBegun = isBegun }, world.Features);
+            world.Matches.Finish(match, winner: 1, new(1, [0, 0], []) { HasRound = hasRound }, world.Features);
             Assert.Equal((after, left), (player.Trophies[table.Id], player.Has("trophy_boost")));
         });
     }

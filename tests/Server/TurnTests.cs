@@ -137,7 +137,7 @@ public sealed class TurnTests : IDisposable
     }
 
     [Fact]
-    public async Task A_disk_that_is_full_when_the_cards_are_dealt_holds_up_the_pack_and_not_the_match()
+    public async Task A_disk_that_is_full_when_a_match_ends_holds_up_its_pack_and_not_the_match()
     {
         await using var test = await TestServer.Start(
             options with { Features = Feature.All, Seed = 2, SettingsFile = TestServer.Extra("hurry") });
@@ -149,12 +149,13 @@ public sealed class TurnTests : IDisposable
             new { match = marta.TableId });
         Run("CREATE TRIGGER full BEFORE INSERT ON records BEGIN SELECT RAISE(ABORT, 'full'); END");
         await marta.Connect();
-        await marta.Say("""{"eventName":"loaded","turnBound":false}""");
-        while (test.Errors.Count == 0) await Task.Delay(10, TestServer.Cancel);
+        var end = marta.Play();
+        // The whole match takes less than that.
+        await Task.Delay(2000, TestServer.Cancel);
+        Assert.False(end.IsCompleted);
         Run("DROP TRIGGER full");
-        await marta.Play();
-        while (world.Turn(() => world.Settings.Albums.Packs.Keys.Sum(world.Players.Find(1)!.Has)) == 0)
-            await Task.Delay(10, TestServer.Cancel);
+        await end;
+        Assert.Equal(1, world.Turn(() => world.Settings.Albums.Packs.Keys.Sum(world.Players.Find(1)!.Has)));
         // On a busy machine the file was copied in the meantime, trigger and all, and that copy can't be finished.
         await test.Server.DisposeAsync();
         test.Errors.Clear();

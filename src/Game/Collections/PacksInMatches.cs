@@ -23,8 +23,8 @@ sealed class TryGrantPackCommand(CollectionsService collections, TablesService t
 }
 
 /// <summary>
-/// The pack is counted when the match begins, but only given once the cards are dealt. Albums that were loaded before that lack it, and a
-/// match that was called off brings none, so they are reloaded when the player leaves the table.
+/// The pack is counted when the match begins, but only given at its end. Albums that were loaded before that lack it, and a match that was
+/// called off or given up may bring none, so they are reloaded when the player leaves the table.
 /// </summary>
 sealed class CheckGrantedPackCommand(CollectionsService collections, IEventStreamDispatcher events) : ICommand<SceneRemoveAction>
 {

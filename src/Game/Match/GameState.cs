@@ -26,6 +26,8 @@ struct GameState
 
     public int playerScore, opponentScore;
 
+    public readonly bool IsInFirstRound => roundSetupCounter == 1 && playerScore + opponentScore == 0;
+
     /// <summary>The card that the player has taken from the discard pile in this turn.</summary>
     public Card? takenCard;
 

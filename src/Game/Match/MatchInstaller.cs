@@ -53,6 +53,7 @@ partial class LocaleDataKeys
         MatchType = "matchType",
         MatchStreak = "matchStreak",
         HasMatchBegun = "hasMatchBegun",
+        IsInFirstRound = "isInFirstRound",
         TrophiesAtStake = "trophiesAtStake",
         IsChallenge = "isChallenge",
         IsChallengeHost = "isChallengeHost",

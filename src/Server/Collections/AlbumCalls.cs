@@ -4,7 +4,7 @@ partial class Mutation
 {
     const string Success = "SUCCESS", Refused = "ERROR", NotAllowed = "ERROR_NOT_ALLOWED";
 
-    /// <summary>A match brings one pack, however often the client asks.</summary>
+    /// <summary>The pack that a match brings is on the table from the start, and the player gets it at the end.</summary>
     [Asked]
     public object TryGrantCollectionsPack(int tableId, string? competitionId, string? variant)
     {
@@ -13,20 +13,12 @@ partial class Mutation
         var entrant = match?.Entrants.FirstOrDefault(entrant => entrant.Player == player.Id);
         // A match in a tower or with a friend brings a pack of the smallest table.
         var table = entrant?.Tower == null && match?.Table is { } own ? own : world.Settings.Tables[0].Id;
-        if (entrant == null || match!.Packs.Contains(player.Id) || player.HasPackInAdvance
+        if (entrant == null || entrant.Pack != null || player.HasPackInAdvance
             || world.Albums.Of(player) is not { IsFull: false } album || world.Albums.PacksAt(table, player) is not [_, ..] packs)
             return Nothing("NO_PACK_GRANTED");
         if (world.Now >= album.Progress.CollectUntil) return Nothing("NO_PACK_GRANTED_EXPIRE_PHASE");
-        match.Packs.Add(player.Id);
         var pack = packs is [var only] ? only : packs[world.Random.Next(packs.Length)];
-        // The pack is given when the cards are dealt. Until then the match may be called off.
-        var (id, luckyDay) = (player.Id, world.Albums.IsLucky(table, player) ? world.Today : player.LuckyDay);
-        world.CardRoom.WhenDealt(match.Id, () =>
-        {
-            var winner = world.Players.Find(id)!;
-            world.Inventory.GrantSilently(winner, new(pack, 1));
-            winner.LuckyDay = luckyDay;
-        });
+        entrant.Pack = new(pack, world.Albums.IsLucky(table, player) ? world.Today : player.LuckyDay);
         return new { Status = Success, PackGranted = pack, IngameShowGrantCooldownInSec = world.Settings.Albums.Appears };
 
         static object Nothing(string why) => new { Status = why, PackGranted = (string?)null, IngameShowGrantCooldownInSec = 0 };

@@ -50,6 +50,10 @@ partial class Player
     public Dictionary<string, long> LostJokers { get; set; } = [];
 }
 
+/// <summary>The pack that a match brings.</summary>
+/// <param name="LuckyDay">The player's <see cref="Player.LuckyDay"/> from when they get it.</param>
+sealed record MatchPack(string Name, long LuckyDay);
+
 /// <summary>A player's album: what they have found, together with what the settings say there is to find.</summary>
 sealed class OpenAlbum(AlbumSettings settings, AlbumProgress progress)
 {

@@ -68,6 +68,13 @@ sealed class Albums(World world) : Feature
         }
     }
 
+    public override void MatchFinished(FinishedMatch match)
+    {
+        if (match.Pack is not { } pack) return;
+        world.Inventory.Grant(match.Player, new Goods(pack.Name, 1));
+        match.Player.LuckyDay = pack.LuckyDay;
+    }
+
     public OpenAlbum? Of(Player player) => player.Album is { } album && world.Now < album.ExpireTs ? new(Settings, album) : null;
 
     /// <summary>The packs that a player can win at a table. A match brings one of them.</summary>

@@ -21,7 +21,7 @@ sealed class LeagueCard
     /// <summary>How many divisions the player has moved up since the previous season.</summary>
     public int Climbed { get; set; }
 
-    /// <summary>Whether the player has won or lost a match for trophies in this season.</summary>
+    /// <summary>Whether the player has won or lost a match for trophies in this season, and not just given up at once.</summary>
     public bool HasPlayed { get; set; }
 
     /// <summary>The results of past seasons that the player hasn't seen yet, oldest first.</summary>
@@ -85,13 +85,14 @@ sealed class Leagues(World world) : Feature
         if (match.Table == null || !world.Settings.IsOpen("leagues", player)) return;
         CatchUp(player);
         var isNew = GroupOf(player) == null;
+        if (isNew && !match.IsPlayed) return;
         var group = GroupOf(player) ?? Place(player, player.League.Group == null ? player.League.Comeback : player.League.Division);
         var own = group.Members.Find(member => member.Player == player.Id)!;
         // They bring what they have won this season before this match.
         if (isNew) own.Points = Math.Max(0, player.Trophies.Values.Sum() - change);
         var before = RowOf(player, group).Place;
         own.Points = Math.Max(0, own.Points + change);
-        player.League.HasPlayed = true;
+        player.League.HasPlayed |= match.IsPlayed;
         if (group.Members.Find(member => member.Player == match.Opponent.Id) is { IsComputer: true } rival)
             rival.Points += match.IsWon ? -match.Table.Trophies / 2 : match.Table.Trophies;
         world.Rivals.KeepUp(group);

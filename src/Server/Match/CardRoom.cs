@@ -50,13 +50,6 @@ sealed class CardRoom(World world) : Feature
 
     public CardTable? Find(string match) => tables.GetValueOrDefault(match);
 
-    /// <summary>Does something as soon as the cards of a match are dealt for the first time.</summary>
-    public void WhenDealt(string match, Action act)
-    {
-        if (Find(match) is { } table) table.WhenDealt(act);
-        else act();
-    }
-
     /// <summary>Makes a player leave the match that they still have, if any, and carries on once it is booked.</summary>
     public void Leave(Player player, Action next)
     {

@@ -8,9 +8,7 @@ sealed class CardTable : ITable
     readonly Seat?[] seats = new Seat?[2];
     readonly Opponent?[] opponents = new Opponent?[2];
     readonly Match match;
-    readonly List<Action> afterDeal = [];
     readonly TaskCompletionSource booked = new(TaskCreationOptions.RunContinuationsAsynchronously);
-    bool isDealt;
 
     public CardTable(World world, RunningMatch running, Action<Verdict> ended)
     {
@@ -37,21 +35,8 @@ sealed class CardTable : ITable
 
     public void Leave(int seat) => match.Leave(seat);
 
-    /// <summary>Does something as soon as the cards are dealt for the first time.</summary>
-    public void WhenDealt(Action act)
-    {
-        if (isDealt) act();
-        else afterDeal.Add(act);
-    }
-
     public void Tell(int seat, string key, object? value)
     {
-        if (value is RoundSetup && !isDealt)
-        {
-            isDealt = true;
-            // Each in a turn of its own, so that a full disk holds these up, but not the match.
-            afterDeal.ForEach(act => world.Timers.Set(TimeSpan.Zero, act));
-        }
         seats[seat]?.Tell(key, value);
         opponents[seat]?.Hear(value);
     }

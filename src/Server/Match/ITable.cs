@@ -17,10 +17,10 @@ interface ITable
 /// <param name="Rounds">The rounds that somebody has won.</param>
 sealed record Verdict(int? Winner, int[] Scores, IReadOnlyList<WonRound> Rounds)
 {
-    /// <summary>Whether anybody made a move before the match ended.</summary>
-    public bool IsBegun { get; init; } = true;
+    /// <summary>Whether a round was played to its end.</summary>
+    public bool HasRound { get; init; } = true;
 
-    /// <summary>Whether a round was finished, or a minute has passed.</summary>
+    /// <summary>The same, or a minute has passed.</summary>
     public bool IsPlayed { get; init; } = true;
 }
 

@@ -23,7 +23,7 @@ sealed class Match
     IDisposable clock;
     Step step;
     int round, dealer, turns, passes, limit;
-    bool isBegun, isPlayed;
+    bool hasRound, isPlayed;
 
     /// <summary>Whether the clock that players see can have run out in this turn.</summary>
     bool isLate;
@@ -77,7 +77,6 @@ sealed class Match
             Refuse("drawResponse", response);
             return;
         }
-        isBegun = true;
         if (response == Move.Pass) Pass();
         else DrawFrom(response!);
     }
@@ -145,7 +144,7 @@ sealed class Match
     {
         step = Step.Over;
         clock.Dispose();
-        table.End(new(winner, scores, rounds) { IsBegun = isBegun, IsPlayed = isPlayed });
+        table.End(new(winner, scores, rounds) { HasRound = hasRound, IsPlayed = isPlayed });
     }
 
     void Deal()
@@ -242,7 +241,7 @@ sealed class Match
     {
         PlayerScore[] results = [new(0, scores[0]), new(1, scores[1])];
         TellBoth("roundEnded", new RoundEnded(results, results));
-        (step, isPlayed) = (Step.Resting, true);
+        (step, hasRound, isPlayed) = (Step.Resting, true, true);
         if (winner is not { } player) Wait(waits.Draw, Deal);
         else if (scores[player] < rules.TargetScore)
             Wait(waits.Result * (rounds[^1].Result == RoundResult.Knock ? 1 : Celebration), Deal);

@@ -47,16 +47,18 @@ sealed class Matches(World world)
     public void Finish(RunningMatch match, int winner, Verdict verdict, IEnumerable<Feature> features)
     {
         world.Records.Remove<RunningMatch>(match.Id);
-        var computer = Array.FindIndex(match.Entrants, entrant => world.Players.Find(entrant.Player)!.Computer != null);
+        var isAgainstComputer = Array.Exists(match.Entrants, entrant => world.Players.Find(entrant.Player)!.Computer != null);
         for (var seat = 0; seat < 2; seat++)
         {
             var (player, opponent) = (world.Players.Find(match.Entrants[seat].Player)!,
                 world.Players.Find(match.Entrants[1 - seat].Player)!);
             if (player.Computer != null) continue;
-            // Two people could sit down and leave again and again, only for the rewards. So their match brings none before they have really
-            // played. Against a computer player a move is enough, and not even that if it leaves.
-            var isPlayed = computer < 0 ? verdict.IsPlayed && IsInTime(player) : verdict.IsBegun || winner != computer;
-            player.HasPackInAdvance = !isPlayed && (player.HasPackInAdvance || computer < 0 && match.Packs.Contains(player.Id));
+            // Whoever gives up before the first round is over gets nothing for the match.
+            var hasGivenUp = winner != seat && !verdict.HasRound;
+            // Two people could sit down and leave in turns, only for the rewards. So their match brings none before they have really played.
+            var isPlayed = !hasGivenUp && (isAgainstComputer || verdict.IsPlayed && IsInTime(player));
+            var pack = hasGivenUp ? null : match.Entrants[seat].Pack;
+            player.HasPackInAdvance = !isPlayed && (player.HasPackInAdvance || pack != null);
             var table = world.Tables.Find(match.Table);
             var outcomes = Book(match, table, player, match.Entrants[seat], isWon: winner == seat, isPlayed, verdict.Rounds.Count);
             outcomes.GameOutcome = new(winner == seat, verdict.Scores[seat], verdict.Scores[1 - seat]);
@@ -65,6 +67,7 @@ sealed class Matches(World world)
                 Rounds = [.. verdict.Rounds.Where(round => round.Winner == seat)],
                 Tower = match.Entrants[seat].Tower,
                 IsPlayed = isPlayed,
+                Pack = pack,
             };
             foreach (var feature in features) feature.MatchFinished(finished);
             (world.Records.Find<LatestOutcomes>(player.UserId) ?? world.Records.Add(player.UserId, new LatestOutcomes())).Add(outcomes);

@@ -35,9 +35,6 @@ sealed class RunningMatch
 
     /// <summary>By seat. Computer players pay nothing and get nothing.</summary>
     public required Entrant[] Entrants { get; init; }
-
-    /// <summary>Players who already have the pack of picture cards that a match brings.</summary>
-    public HashSet<long> Packs { get; set; } = [];
 }
 
 /// <param name="Fee">What the player has paid.</param>
@@ -49,14 +46,22 @@ sealed record Entrant(long Player, Goods? Fee, string[] Boosters)
 
     /// <summary>Which tower of an event the player climbs by winning; null: none.</summary>
     public int? Tower { get; init; }
+
+    /// <summary>The pack of picture cards that the player has seen on the table.</summary>
+    public MatchPack? Pack { get; set; }
 }
 
 /// <summary>The end of a match for one of its players. Winnings, trophies and experience have already been booked.</summary>
 /// <param name="Table">Null if one player has challenged the other.</param>
 sealed record FinishedMatch(Player Player, Player Opponent, Stake? Table, string Variant, bool IsWon, GameOutcomes Outcomes)
 {
-    /// <summary>If the players hardly played, the match brings chips and nothing else.</summary>
+    /// <summary>
+    /// If not, the match brings chips and nothing else: the player gave up before the first round was over, or two people hardly played.
+    /// </summary>
     public bool IsPlayed { get; init; } = true;
+
+    /// <summary>Null if the match brings none.</summary>
+    public MatchPack? Pack { get; init; }
 
     /// <summary>Rounds that the player has won, even in a lost match.</summary>
     public WonRound[] Rounds { get; init; } = [];

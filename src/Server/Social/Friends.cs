@@ -72,8 +72,9 @@ sealed class Friends(World world) : Feature
         player.LastOpponents.Insert(0, opponent.Id);
         if (player.LastOpponents.Count > Settings.LastOpponents) player.LastOpponents.RemoveAt(Settings.LastOpponents);
 
-        // Now and then a computer player wants to be friends after a match, but not with somebody who has just learnt the game.
-        if (opponent.Computer == null || player.MatchesPlayed < 3 || IsFull(player) && WhoGivesWay(player) == null
+        // Now and then a computer player wants to be friends after a match, but not with somebody who has just learnt the game, or gave up at
+        // once.
+        if (opponent.Computer == null || !match.IsPlayed || player.MatchesPlayed < 3 || IsFull(player) && WhoGivesWay(player) == null
             || world.Random.NextDouble() >= Settings.Invites) return;
         var (from, to) = (opponent.Id, player.Id);
         world.Timers.Set(TimeSpan.FromSeconds(world.Computers.Think(Settings.Answer)), () =>

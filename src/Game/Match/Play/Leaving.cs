@@ -81,6 +81,7 @@ sealed class AskToLeaveCommand(IGameServerService server, GameView view, GameVie
     void Describe(AppState state)
     {
         texts.SetLocaleData(LocaleDataKeys.HasMatchBegun, state.gameState.roundSetupCounter > 0);
+        texts.SetLocaleData(LocaleDataKeys.IsInFirstRound, state.gameState.IsInFirstRound);
         texts.SetLocaleData(LocaleDataKeys.WinStreakCount, streak.AtStake(state));
         texts.SetLocaleData(LocaleDataKeys.TrophiesAtStake, TrophiesAtStake(state));
     }
