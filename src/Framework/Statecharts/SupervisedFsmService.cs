@@ -29,7 +29,7 @@ public abstract class SupervisedFsmService(
 
     public virtual void Dispose()
     {
-        EngineConsole.Info($"Disposing service: {this}");
+        Log.Debug($"Disposing service: {this}");
         Fsm.Dispose();
     }
 
@@ -62,7 +62,7 @@ public abstract class SupervisedFsmService(
         fsm.TerminateEvent += (error, _) => Restart(error);
         logger.Attach(sourceFilePath, sourceLineNumber);
         // Nobody has needed a drawing of the states so far. It would go here.
-        EngineConsole.Info($"FsmService '{this}' is created.\nStructure graph: ");
+        Log.Debug($"FsmService '{this}' is created.\nStructure graph: ");
         return fsm;
     }
 
