@@ -74,7 +74,7 @@ sealed class LeaveMissionsCommand(SceneService scenes, MissionsView view) : ICom
     }
 }
 
-/// <summary>Blocks the page until the server has answered, but not forever. The outcome arrives as an action.</summary>
+/// <summary>Waits until the server has answered, but not forever. The outcome arrives as an action.</summary>
 sealed class MissionsWait(MissionsView view, Earnings earnings, Patience patience)
 {
     public async Task For(Mission mission, Task change)
@@ -89,10 +89,12 @@ sealed class MissionsWait(MissionsView view, Earnings earnings, Patience patienc
     }
 }
 
-sealed class SkipMissionCommand(MissionsWait wait, MissionService missions) : ICommand<SkipMissionAction>
+sealed class SkipMissionCommand(MissionsWait wait, MissionService missions, RewardShow show) : ICommand<SkipMissionAction>
 {
-    public void Execute(AppState state, SkipMissionAction action) =>
-        wait.For(action.mission, missions.SkipMission(action.mission.id)).Forget();
+    public void Execute(AppState state, SkipMissionAction action)
+    {
+        if (show.MakeWay()) wait.For(action.mission, missions.SkipMission(action.mission.id)).Forget();
+    }
 }
 
 /// <summary>Shows the missions as they are now. After a failure they can be tapped again.</summary>
@@ -119,11 +121,17 @@ sealed class TellMissionErrorCommand(IEventStreamDispatcher events)
         events.Enqueue(new ShowGenericErrorAction(AppError.MissionCollectError));
 }
 
-sealed class CollectMissionRewardCommand(MissionsWait wait, MissionService missions, Earnings earnings, IEventStreamDispatcher events)
+sealed class CollectMissionRewardCommand(
+    MissionsView view, MissionsWait wait, MissionService missions, Earnings earnings, RewardShow show, IEventStreamDispatcher events)
     : ICommand<CollectMissionRewardAction>
 {
     public void Execute(AppState state, CollectMissionRewardAction action)
     {
+        if (!show.MakeWay())
+        {
+            view.Queue(action.mission);
+            return;
+        }
         if (missions.IsQuestOver)
         {
             events.Enqueue(new ShowGenericErrorAction(AppError.WeeklyQuestTimeEnded));
@@ -149,22 +157,50 @@ sealed class ShowMissionRewardCommand(RewardShow show) : ICommand<MissionRewardC
 sealed class RewardShow(SceneObject canvas, MissionsView view, MissionService missions, MissionPictures pictures, Earnings earnings,
     IPopupService popups)
 {
+    TaskCompletionSource hurry = new();
+
+    /// <summary>How many missions' rewards are flying. The next mission doesn't wait for them.</summary>
+    int flying;
+
     public bool IsRunning { get; private set; }
+
+    /// <summary>The player has tapped another mission. What is being shown ends at once, unless there is something left to hand out.</summary>
+    /// <returns>Whether the other mission can have its turn now.</returns>
+    public bool MakeWay()
+    {
+        hurry.TrySetResult();
+        return !IsRunning && !view.IsWaiting;
+    }
 
     public async Task Play(MissionRewardCollectedAction reward)
     {
         IsRunning = true;
-        if (view.Collect(reward.id) is { } tile)
-            await Try(earnings.Collect(tile, reward.goodsUpdates.Select(good => good.reward), pictures.Of));
+        hurry = new();
+        if (view.HasNext) hurry.SetResult();
+        if (view.Collect(reward.id) is { } tile) await Task.WhenAny(hurry.Task, Try(Fly(tile, reward.goodsUpdates)));
         foreach (var extra in reward.achievementRewards) await Try(view.ShowExtra(extra));
         var steps = QuestProgress.Between(missions.questClaim.Before, missions.questClaim.After);
-        if (steps.Count > 0) await Try(view.Climb(reward.id, steps));
+        if (steps.Count > 0 && !hurry.Task.IsCompleted) await Task.WhenAny(hurry.Task, Try(view.Climb(reward.id, steps)));
         if (missions.questRewards.Count > 0 && !canvas.IsLeft) await Try(ShowQuestRewards());
         IsRunning = false;
         if (canvas.IsLeft) return;
-        earnings.Release();
-        view.Release();
         view.Update();
+        view.Release();
+        Settle();
+    }
+
+    async Task Fly(IPlaced tile, List<GoodsUpdate> goods)
+    {
+        flying++;
+        try { await earnings.Collect(tile, goods.Select(good => good.reward), pictures.Of); }
+        finally { flying--; }
+        Settle();
+    }
+
+    /// <summary>The counters show the balances again once everything has landed.</summary>
+    void Settle()
+    {
+        if (flying == 0 && !IsRunning && !view.IsWaiting && !canvas.IsLeft) earnings.Release();
     }
 
     Task ShowQuestRewards()

@@ -34,17 +34,18 @@ sealed class MissionsView
     readonly MissionService missions;
     readonly MissionPictures pictures;
     readonly LocalizationService texts;
-
-    /// <summary>Keeps the player from touching anything while a reward is on its way.</summary>
-    readonly TouchBlocker blocker;
+    readonly IEventStreamDispatcher events;
 
     /// <summary>The mission that the server is being asked about.</summary>
     string? held;
 
+    /// <summary>The finished missions that the player has tapped since. They pay one after the other.</summary>
+    readonly Queue<string> next = [];
+
     public MissionsView(SceneObject canvas, MissionService missions, MissionPictures pictures, LocalizationService texts,
         IPopupService popups, IEventStreamDispatcher events)
     {
-        (this.canvas, this.missions, this.pictures, this.texts) = (canvas, missions, pictures, texts);
+        (this.canvas, this.missions, this.pictures, this.texts, this.events) = (canvas, missions, pictures, texts, events);
         canvas.AddBackdrop(Look.Night);
         var lamp = canvas.Add<Image>("Light").Show(Light).Size(1000, 560).At(Corner.Top).Object;
         list = canvas.AddList<MissionsItem>(item => item switch
@@ -55,14 +56,14 @@ sealed class MissionsView
         }).Fill(0, TopMenuBarView.Height, 0, BottomNavigationView.Height);
         (list.UsualLength, list.Before, list.After, list.Gap) = (MissionTile.Height, 16, 16, 12);
         list.Scrolled.AddListener(() => lamp.Scale = new(1, Math.Clamp(0.75f + (float)list.Offset / 600, 0.75f, 1)));
-        // The bars stay free, so that the player can leave while a reward is shown.
-        blocker = canvas.Add<TouchBlocker>("Blocker").Fill(0, TopMenuBarView.Height, 0, BottomNavigationView.Height).Hidden();
-        blocker.Object.Lift = 300;
     }
 
     public bool IsWaiting => held != null;
 
-    public bool IsHeld(Mission mission) => mission.id == held;
+    /// <summary>Whether the player has tapped another mission in the meantime.</summary>
+    public bool HasNext => next.Count > 0;
+
+    public bool IsHeld(Mission mission) => mission.id == held || next.Contains(mission.id);
 
     public void Enter()
     {
@@ -98,18 +99,27 @@ sealed class MissionsView
         node.Stage.Tweens.Value(60, 0, 0.3f, x => node.Shift = new(x, 0), node).After(delay).Ease(Easing.OutCubic);
     }
 
-    /// <summary>Marks the mission that the server is being asked about. Until there is an answer nothing can be touched.</summary>
+    /// <summary>Marks the mission that the server is being asked about.</summary>
     public void Hold(string mission)
     {
         held = mission;
-        blocker.Hidden(false);
         Refresh();
     }
 
+    /// <summary>This mission pays as soon as the others have.</summary>
+    public void Queue(Mission mission)
+    {
+        if (!IsHeld(mission)) next.Enqueue(mission.id);
+        Refresh();
+    }
+
+    /// <summary>Nothing is being asked or shown any more, so the next mission can pay.</summary>
     public void Release()
     {
         held = null;
-        blocker.Hidden();
+        var mission = default(Mission);
+        while (mission is not { IsClaimable: true } && next.TryDequeue(out var id)) mission = missions.data?.Find(id);
+        if (mission is { IsClaimable: true }) events.Enqueue(new CollectMissionRewardAction(mission));
         Refresh();
     }
 
@@ -125,7 +135,6 @@ sealed class MissionsView
     public IPlaced? Collect(string mission)
     {
         held = null;
-        blocker.Hidden(false);
         return Find(mission)?.Collect();
     }
 
@@ -133,7 +142,8 @@ sealed class MissionsView
     public async Task Climb(string mission, List<QuestProgress> way)
     {
         var from = Find(mission) ?? (IPlaced)list;
-        await list.GlideTo(0, 0.25f);
+        // A list that moves by itself would take the next button away from under the player's finger.
+        if (list.Offset > 0 && missions.data?.ToClaim == 0) await list.GlideTo(0, 0.25f);
         if (list.Rows.FirstOrDefault() is QuestTile quest) await quest.Climb(from, way);
     }
 

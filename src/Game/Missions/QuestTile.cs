@@ -64,16 +64,24 @@ sealed class QuestTile(MissionPictures pictures, LocalizationService texts) : Ro
     /// <summary>The points fly in, and the bar fills all the way to the new state.</summary>
     public async Task Climb(IPlaced from, List<QuestProgress> way)
     {
+        var item = Item;
         bar.Hidden(false);
         await from.Fly(star, pictures.Points, 6, "coin");
         var seconds = MathF.Max(WholeWay / way.Count, LeastOfStep);
         foreach (var part in way)
         {
-            await Stage.Tweens.Value(part.from, part.to, seconds, points => Fill(part.step, points, part.goal), bar).Ease(Easing.Linear);
-            if (part.to < part.goal || IsDestroyed) continue;
+            await Stage.Tweens.Value(part.from, part.to, seconds, points => FillUnlessDone(part, points), bar).Ease(Easing.Linear);
+            if (Item != item || IsDestroyed) return;
+            if (part.to < part.goal) continue;
             this.PlaySound("reward");
             ladder.JumpTo(part.step - 1, 0.5f, 0.5f);
             (ladder.RowOf(part.step - 1) as QuestStepTile)?.Reach();
+        }
+
+        // Players in a hurry see the new state before the bar has reached it.
+        void FillUnlessDone(QuestProgress part, float points)
+        {
+            if (Item == item) Fill(part.step, points, part.goal);
         }
     }
 }

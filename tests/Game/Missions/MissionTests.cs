@@ -60,6 +60,51 @@ public sealed class MissionTests : IDisposable
         Test.TapAt(Tile(1)).PlayUntil(() => game.Popups.IsVisible(PopupNames.MissionInfo), 1);
     }
 
+    [Theory]
+    [InlineData(0.05), InlineData(0.4), InlineData(1.5)]
+    public void Missions_pay_as_quickly_as_the_player_taps(double pause)
+    {
+        string[] ids = ["win", "gin", "knock"];
+        Begin([.. ids.Select(id => new Mission { id = id, goal = 1, progress = 1 })]);
+        game.Enqueue(new InventoryBalanceUpdateAction("chips", 0, 1000, "currency"));
+        game.Open(SceneNames.Home).Open(SceneNames.Missions).Test.Play(1);
+        var claimed = 0;
+        foreach (var i in new[] { 0, 1, 1, 2 })
+        {
+            Test.Press(Collect(i)).Play(0.08).Release(Collect(i)).Frame();
+            Serve(pause);
+        }
+        Serve(0.7);
+        Assert.Equal((3, 0), (claimed, Missions.data!.ToClaim));
+        Assert.Equal(ids, backend.Requests.Where(request => request.Contains("claimMission")).Select(request => ids.Single(id => request.Contains($"\"id\":\"{id}\""))));
+        // Everything flies to the counter, and the quest has all points.
+        Test.PlayUntil(() => Chips() == "1,600", 2).Play(3);
+        Assert.Equal("1,600", Chips());
+        Assert.Contains("28 / 30", Texts(SceneNames.Missions));
+        Assert.Equal(3, Texts(SceneNames.Missions).Count(text => text == "Collected"));
+
+        SKPoint Collect(int mission) => Row(mission).Named("missions.collect")!.WorldBounds.Center;
+
+        // Each answer takes a moment.
+        void Serve(double seconds)
+        {
+            for (var time = 0.0; time < seconds; time += 0.1)
+            {
+                Test.Play(Math.Min(0.1, seconds));
+                if (backend.Requests.Count(request => request.Contains("claimMission")) == claimed) continue;
+                claimed++;
+                game.Enqueue(new InventoryBalanceUpdateAction("chips", 800 + 200 * claimed, 1000 + 200 * claimed, "currency"));
+                backend.Answer("claimMission", $$$"""
+                    {"data": {"claimMission": {"status": "SUCCESS",
+                    "currentMissions": [{{{string.Join(", ", ids.Select((id, i) => $$"""{"id": "{{id}}", "goal": 1, "progress": 1, "claimed": {{(i < claimed ? "true" : "false")}}}"""))}}}],
+                    "goodsUpdates": [{"changeAmount": 200, "item": {"name": "chips", "amount": {{{1000 + 200 * claimed}}}}}],
+                    "questUpdate": {"status": "SUCCESS", "info": {"step": 0, "stepPoints": {{{25 + claimed}}}, "totalPoints": {{{25 + claimed}}},
+                    "stepInfoList": [{"step": 1, "goal": 30, "totalPoints": 30}] } } } } }
+                    """);
+            }
+        }
+    }
+
     [Fact]
     public void Home_opens_the_missions_with_the_match_that_brings_their_level_and_counts_them()
     {
