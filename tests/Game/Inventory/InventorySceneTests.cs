@@ -213,6 +213,21 @@ public sealed class InventorySceneTests : IDisposable
     }
 
     [Theory]
+    [InlineData("card1"), InlineData("card40"), InlineData("card60"), InlineData("drink")]
+    public void A_new_thing_is_in_sight_at_once_wherever_it_is(string thing)
+    {
+        Own([.. Enumerable.Range(1, 60).Select(number => Item($"card{number}", 1))], Item("drink", 2, ("category", "other")));
+        Inventory.UpdateInboxFlag([new() { messageId = "new", attributes = [new("name", thing)] }]);
+        game.Open(SceneNames.Inventory);
+        var (tile, list) = (Tile(thing).Object.WorldBounds, Grid.Object.WorldBounds);
+        Assert.True(tile.Bottom >= list.Bottom && tile.Top <= list.Top, $"{tile} in {list}");
+        Assert.Equal(thing == "card1" || thing == "drink", Grid.Lines.Offset == 0);
+        // The next time, the list begins at the top again.
+        game.Open(SceneNames.Home).Open(SceneNames.Inventory);
+        Assert.Equal(("card1", 0), (Shown.Split(' ')[0], Grid.Lines.Offset));
+    }
+
+    [Theory]
     [InlineData("card4", "now "), InlineData("ticket", "now lantern"), InlineData("other", null)]
     public void A_thing_that_can_be_won_in_an_event_leads_there_and_a_ticket_to_where_it_can_be_used(string thing, string? place)
     {

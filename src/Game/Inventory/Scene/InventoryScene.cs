@@ -93,6 +93,7 @@ sealed class FillInventoryCommand(InventoryView view, InventoryContent content, 
             if (view.IsLeft) return;
             onboarding.SetDone(OnboardingFlag.Inventory);
         }
+        else view.ScrollToNews();
         marketing.Track("CRM_Ready", new() { ["scene"] = "inventory" });
     }
 }

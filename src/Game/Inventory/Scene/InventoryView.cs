@@ -49,7 +49,7 @@ sealed class InventoryView
 
     string shown { get => things.openTab; set => things.openTab = value; }
 
-    /// <summary>Shows what there is. The tab that the player is looking at stays open.</summary>
+    /// <summary>Shows what there is. The tab that the player is looking at stays open. The first one to open is one with new things.</summary>
     public void Show(List<InventoryTabContent> all)
     {
         var isSame = content.Select(tab => tab.name).SequenceEqual(all.Select(tab => tab.name));
@@ -64,7 +64,7 @@ sealed class InventoryView
             }
             // One tab is no choice.
             tabs.Hidden(all.Count < 2);
-            if (!all.Exists(tab => tab.name == shown)) shown = all[0].name;
+            if (!all.Exists(tab => tab.name == shown)) shown = (all.Find(tab => NewOf(tab).Any()) ?? all[0]).name;
             tabs.Select(shown);
         }
         Fill();
@@ -74,8 +74,10 @@ sealed class InventoryView
     /// <summary>Shows on each tab how many new things it has.</summary>
     void CountNews()
     {
-        foreach (var (name, cells) in content) news[name].Show(cells.OfType<ItemCell>().Count(cell => cell.item.IsNew()));
+        foreach (var tab in content) news[tab.name].Show(NewOf(tab).Count());
     }
+
+    static IEnumerable<ItemCell> NewOf(InventoryTabContent tab) => tab.cells.OfType<ItemCell>().Where(cell => cell.item.IsNew());
 
     void Fill()
     {
@@ -134,6 +136,13 @@ sealed class InventoryView
         }
         var line = grid.LineOf(tab.cells.OfType<CategoryCell>().First(cell => cell.category == category));
         grid.Lines.JumpTo(line, TabsHeight / Math.Max(TabsHeight, grid.Lines.ViewLength));
+    }
+
+    /// <summary>Scrolls the first new thing into sight, if there is one. Once the player leaves, nothing counts as new any more.</summary>
+    public void ScrollToNews()
+    {
+        if (NewOf(content.Find(tab => tab.name == shown)!).FirstOrDefault() is { } cell)
+            grid.Lines.JumpTo(grid.LineOf(cell), ofView: 0.8f, ofRow: 1);
     }
 
     /// <summary>
