@@ -190,6 +190,7 @@ public sealed class FriendTests
         evening.UntilShown("Online").Pass(1).Press("Play").UntilShown("Got it").Pass(1).Press("Got it").Pass(1).Press("Oklahoma").Pass(1)
             .Press("Challenge").UntilAt(SceneNames.Matchmaking);
         Assert.Equal(GameVariant.Oklahoma, evening.State.match.variant);
+        Assert.True(evening.Shows("Oklahoma · Between friends"));
         evening
             .Happen(new ChallengeInvitationReceivedAction(new() { challengerId = other.UserId, gameVariant = GameVariant.Quick }))
             .UntilShown(Wish, 3).Pass(1).Until(() => !evening.Shows(Wish));

@@ -40,6 +40,16 @@ public sealed class HomeTests
     }
 
     [Fact]
+    public async Task Players_read_which_rules_the_next_match_has()
+    {
+        await using var evening = await new Evening().OpenServer();
+        // New players are shown the tables of the simplest rules.
+        evening.Start().UntilShown("Quick Gin Rummy").OpenTables().Press("Oklahoma").Pass(1).Press("<sprite=0> 100")
+            .UntilShown("Got it, play").Pass(1).Press("Got it, play").UntilShown("Oklahoma · Entry 100 · Win 190").Search()
+            .Until(() => evening.IsAtTable).Pass(3).OpponentLeaves().UntilShown("Continue").Start().UntilShown("Oklahoma Gin Rummy");
+    }
+
+    [Fact]
     public async Task An_offer_is_bought_right_at_home_and_then_gone()
     {
         await using var evening = await new Evening().OpenServer();

@@ -61,7 +61,7 @@ sealed class HomeView
         Table.Add<Image>("Table").Show(Felt).Fill();
         cards = Table.Add("Cards").At(0, 74);
         foreach (var card in Cards) cards.AddPicture(card, 110, 161);
-        Table.AddText("home.title", Look.Title).Along(Edge.Bottom, 44, 117);
+        Table.AddText("home.title", Look.Title).Along(Edge.Bottom, 44, 117, margin: 16).Fit = new(SingleLine: true, Shrinks: true);
         Table.AddText("home.table", Look.Body with { Colour = Look.QuietOnFelt }).Along(Edge.Bottom, 24, 94);
         Table.AddButton("home.play").Size(240, 66).At(Corner.Bottom, 0, 14)
             .OnClick(() => events.Enqueue(new RequestTableSelectionSceneAction())).LeadsTo(SceneNames.TableSelection);

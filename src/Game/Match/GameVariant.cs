@@ -31,6 +31,10 @@ static class GameMode
         ClassicRoundBonus or ClassicNoRoundBonus => Classic,
         _ => mode,
     };
+
+    /// <summary>Lets texts name the rules of a match.</summary>
+    public static void Describe(this LocalizationService texts, GameVariant variant) => texts.SetLocaleData(
+        (LocaleDataKeys.MatchVariant, (string?)variant), (LocaleDataKeys.TableGameMode, Displayed(variant)));
 }
 
 /// <summary>What the servers call matches that aren't played for a table's stakes.</summary>

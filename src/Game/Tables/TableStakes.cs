@@ -94,7 +94,18 @@ sealed class TableStakes(TablesService tables, WinStreakService streak, Collecti
     /// <summary>Whether a variant has any tables.</summary>
     public bool Has(GameVariant mode) => tables.tableList?.Any(table => table.GetLook(mode) != null) == true;
 
-    public GameVariant First => new(tables.tableList?.SelectMany(table => table.clientConfigsPerVariant).FirstOrDefault()?.variant);
+    /// <summary>
+    /// The variant whose tables the player sees first: the one that they chose last. New players start with the simplest. Whoever only
+    /// repeats the lesson keeps their own.
+    /// </summary>
+    public GameVariant FindMode(AppState state)
+    {
+        var isNew = onboarding.IsDue(OnboardingFlag.TableStakes) && !onboarding.IsRepeated(OnboardingFlag.TableStakes);
+        var mode = isNew ? onboarding.FirstVariant : state.selectedGameMode;
+        return Has(mode) ? mode : First;
+    }
+
+    GameVariant First => new(tables.tableList?.SelectMany(table => table.clientConfigsPerVariant).FirstOrDefault()?.variant);
 
     /// <summary>
     /// Selects the most expensive open table that the player can afford, until they have been at the tables, and again once that of the

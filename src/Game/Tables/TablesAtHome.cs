@@ -10,6 +10,7 @@ sealed class OfferTableCommand(TableStakes stakes, TablesService tables, Localiz
     public void Execute(AppState state, Action action)
     {
         stakes.ChooseForPlayer(state);
+        texts.Describe(stakes.FindMode(state));
         tables.Describe(tables.Find(tables.selectedTableId), texts);
     }
 

@@ -32,17 +32,9 @@ sealed class TablesScene : SceneScreen<TablesView>
 /// <summary>The player has switched to the tables of another variant, and will play by its rules.</summary>
 sealed record SelectedGameModeUpdateAction(GameVariant gameMode) : Action;
 
-sealed class TablesReducer(TableStakes stakes, OnboardingService onboarding)
-    : IReducer<SceneReadyAction>, IReducer<SelectedGameModeUpdateAction>
+sealed class TablesReducer(TableStakes stakes) : IReducer<SceneReadyAction>, IReducer<SelectedGameModeUpdateAction>
 {
-    /// <summary>New players start with the simplest variant. Whoever only repeats the lesson keeps their own.</summary>
-    public AppState Reduce(AppState state, SceneReadyAction action)
-    {
-        if (onboarding.IsDue(OnboardingFlag.TableStakes) && !onboarding.IsRepeated(OnboardingFlag.TableStakes))
-            state.selectedGameMode = onboarding.FirstVariant;
-        if (!stakes.Has(state.selectedGameMode)) state.selectedGameMode = stakes.First;
-        return state;
-    }
+    public AppState Reduce(AppState state, SceneReadyAction action) => state with { selectedGameMode = stakes.FindMode(state) };
 
     public AppState Reduce(AppState state, SelectedGameModeUpdateAction action) =>
         state with { selectedGameMode = action.gameMode };

@@ -7,9 +7,9 @@ sealed class MatchingPresenter(
     public void ShowPlayer(AppState state)
     {
         var name = texts.NameOfPlayer(state.userProfile, onboarding);
+        texts.Describe(state.match.variant);
         texts.SetLocaleData(
             (LocaleDataKeys.PlayerName, name), (LocaleDataKeys.OpponentName, ""),
-            (LocaleDataKeys.MatchVariant, (string?)state.match.variant),
             (LocaleDataKeys.IsSpecialEvent, state.match.IsTower), (LocaleDataKeys.IsChallenge, state.match.isChallenge),
             (LocaleDataKeys.IsChallengeHost, state.match is { isChallenge: true, isHost: true }));
         view.Player.Show(name, AvatarHelper.GetProfileUrls(inventory));
