@@ -106,6 +106,16 @@ public sealed class MissionTests : IDisposable
     }
 
     [Fact]
+    public void A_mission_can_be_swapped_while_another_one_pays()
+    {
+        Begin(new() { id = "win", goal = 2, progress = 2 }, new() { id = "gin", goal = 1 });
+        game.Open(SceneNames.Home).Open(SceneNames.Missions).Test.Play(1).Tap("missions.collect").Play(0.2);
+        backend.Answer("claimMission", Claimed.Replace("REWARDS_GRANTED", "NONE"));
+        Test.Play(0.5).TapAt(Arrow(1)).Play(0.2);
+        Assert.Contains(backend.Requests, request => request.Contains("skipMission"));
+    }
+
+    [Fact]
     public void Home_opens_the_missions_with_the_match_that_brings_their_level_and_counts_them()
     {
         Begin(new() { id = "win", goal = 1 }, new() { id = "gin", goal = 1 });
