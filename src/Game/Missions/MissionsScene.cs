@@ -132,13 +132,13 @@ sealed class CollectMissionRewardCommand(
             view.Queue(action.mission);
             return;
         }
-        if (missions.IsQuestOver)
+        if (missions.IsQuestOver) events.Enqueue(new ShowGenericErrorAction(AppError.WeeklyQuestTimeEnded));
+        // Once the day is over, the server has just paid it, and home hands it out.
+        if (missions.IsQuestOver || missions.IsDayOver)
         {
-            events.Enqueue(new ShowGenericErrorAction(AppError.WeeklyQuestTimeEnded));
+            view.Release();
             return;
         }
-        // The server has just paid it, and home hands it out.
-        if (missions.IsDayOver) return;
         // The server may report the new balance before the chips have flown to their counter.
         earnings.Hold();
         wait.For(action.mission, missions.CollectReward(action.mission.id)).Forget();
