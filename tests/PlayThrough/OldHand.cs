@@ -45,7 +45,10 @@ static class OldHand
             }
             foreach (var deed in Deed.All)
                 if (Maybe(deed.Call)) deed.Prepare(world, player);
-        }).Start();
+        });
+        // What waits since the start is then always newer than what has happened before.
+        evening.Sleep(TimeSpan.FromSeconds(5));
+        evening.Start();
 
         bool Maybe(string what) => Dice(what).Next(2) == 0;
 
