@@ -43,7 +43,7 @@ sealed class ResultView
         var show = canvas.Add("Show").Fill();
         show.Touchable = false;
         Head = new(show);
-        opponentDoor = canvas.Add<Button>("Opponent").Size(120, 132).At(Corner.Top, 192, -170).Hidden().WithFeedback()
+        opponentDoor = canvas.Add<Button>("Opponent").Size(124, 144).At(Corner.Top, 192, -170).Hidden().WithFeedback()
             .OnClick(() => events.Enqueue(new ShowProfileAction(opponentId!)));
         opponentDoor.Object.Attach<GroundLight>();
         list = show.AddColumn(8).Size(500, 100).At(Corner.Top, 0, -ListTop);
