@@ -5,7 +5,7 @@ namespace GinRummy.Game;
 /// <summary>The player's stickers, one page for each tab. A tap on a tab or a swipe turns the page.</summary>
 sealed class StickerMenu
 {
-    const float Tab = 56, Gap = 8, Head = 84, Foot = 16;
+    const float Tab = 56, Gap = 8, Head = 80, Foot = 12;
 
     readonly Button opener;
     readonly SceneObject panel;
