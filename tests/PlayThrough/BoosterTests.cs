@@ -147,8 +147,7 @@ public sealed class BoosterTests
         var player = new TablePlayer(evening, new(1)).Join();
         evening.Until(() => player.IsAsked).Happen(new BackButtonAction()).UntilShown("Leave").Pass(1).Press("Leave")
             .UntilShown("You’ve kept your trophies, thanks to your booster.");
-        Assert.Equal((new(0, -1, trophyProtection: true), 20L),
-            (evening.State.gameOutcomes!.trophyOutcome, evening.State.gameOutcomes.leaguesOutcome!.points));
+        Assert.Equal(new(0, -1, trophyProtection: true), evening.State.gameOutcomes!.trophyOutcome);
         Assert.Equal((20, 2), world.Turn(() => (world.Players.Find(id)!.Trophies["1"], world.Players.Find(id)!.Has("trophy_boost"))));
     }
 

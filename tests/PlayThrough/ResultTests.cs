@@ -88,8 +88,7 @@ public sealed class ResultTests
         await using var evening =
             await new Evening { Seed = 3, Step = 1 / 20.0, Settings = """ "levelSteps": [1, 1, 1, 1, 1000] """ }.OpenServer();
         evening.Start().UntilShown("Play");
-        new TablePlayer(evening, new(3)).SitDown(GameVariant.Quick);
-        evening.Pass(61);
+        new TablePlayer(evening, new(3)).SitDown(GameVariant.Classic).PlayFirstRound();
         if (hasWon)
         {
             evening.OpponentLeaves().UntilShown("Continue").Pass(1).Press("Continue").UntilShown("You win!").Happen(new BackButtonAction())

@@ -350,13 +350,8 @@ public sealed class ShopTests
         Assert.False(IsTicketSold());
 
         // The next level makes boxes richer and opens a table, also for players who don't see the result.
-        var (player, hasBegun) = (new TablePlayer(evening, new(1)).SitDown(GameVariant.Quick), false);
-        player.Scene.AddListener<DrawResponseAction>((_, _) => hasBegun = true);
-        evening.Until(() =>
-        {
-            player.Play();
-            return hasBegun;
-        }).Pass(1).Happen(new BackButtonAction()).UntilShown("Leave").Pass(1).Press("Leave").Until(() => !evening.IsAtTable);
+        new TablePlayer(evening, new(1)).SitDown(GameVariant.Classic).PlayFirstRound();
+        evening.Pass(1).Happen(new BackButtonAction()).UntilShown("Leave").Pass(1).Press("Leave").Until(() => !evening.IsAtTable);
         AssertBox("1,100 to 3,300");
         Assert.True(IsTicketSold());
 

@@ -116,6 +116,13 @@ sealed class TablePlayer(Evening evening, Random random)
         return !evening.IsAtTable;
     }, 3000);
 
+    /// <summary>Plays until the second round begins. From then on, a match brings something even to those who leave it.</summary>
+    public void PlayFirstRound() => evening.Until(() =>
+    {
+        Play();
+        return evening.State.gameState.roundSetupCounter > 1;
+    }, 1000);
+
     /// <summary>Does whatever there is to do, if nothing on the table is moving.</summary>
     public void Play()
     {
