@@ -1,19 +1,43 @@
+using System.Collections.Concurrent;
 using System.Diagnostics;
 using GinRummy.Server;
 using GinRummy.Server.Tests;
 
 // Matches without a server, on a clock that jumps ahead: whether they keep to the rules, how many can be played in a second, and how well
-// the computer plays.
-const int Checked = 10_000, Compared = 5_000;
+// and how much like a person the computer plays.
+const int Checked = 10_000, Compared = 5_000, Watched = 3_000;
 
 var settings = new Blocks(Path.Combine(AppContext.BaseDirectory, "assets", "server"), null).Read<Settings>("settings");
 
 Console.WriteLine($"without a referee {Measure(Checked, Play):0} matches a second");
-var (rounds, regrets) = (0, 0);
-Console.WriteLine(
-    $"with a referee    {Measure(Checked, Watch):0} matches a second, {rounds} rounds, all by the rules; {regrets} cards were taken and soon thrown away");
-foreach (var skill in new[] { 1, 0.75, 0.5, 0.25, 0 })
-    Console.WriteLine($"skill {skill,-4}        wins {Compare(skill):0.0 %} of {Compared} matches against a plain player");
+var rounds = 0;
+Console.WriteLine($"with a referee    {Measure(Checked, Watch):0} matches a second, {rounds} rounds, all by the rules");
+
+Console.WriteLine($"""
+
+    won against a plain player ({string.Join(", ", settings.Variants)}), and what no person would do:
+    - melds      cards left on the pile that would have completed a meld and saved points
+    - useless    cards of seven or more among those taken, which joined no meld and allowed no knock
+    - back       cards thrown back within three turns, in 100 rounds
+    - low        aces, twos and threes thrown while a single face card was kept, in 100 rounds
+
+    skill  won                     melds   useless  back   low
+    """);
+foreach (var skill in new[] { 0, 0.125, 0.25, 0.5, 1 })
+{
+    var won = string.Concat(settings.Variants.Select(variant => $"{Compare(skill, variant),-8:0.0 %}"));
+    var players = new ConcurrentBag<Onlooker>();
+    Parallel.For(0, Watched, seed =>
+    {
+        var table = Open(seed, skill, skill);
+        for (var seat = 0; seat < 2; seat++) players.Add(new(table, seat));
+        table.Play();
+    });
+    Console.WriteLine($"{skill,-7}{won}{Share(one => one.Missed, one => one.Offered),-8:0.0 %}{Share(one => one.Useless, one => one.Taken),-9:0.0 %}"
+        + $"{100 * Share(one => one.ThrownBack, one => one.Rounds),-7:0.0}{100 * Share(one => one.LowThrown, one => one.Rounds):0.0}");
+
+    double Share(Func<Onlooker, int> part, Func<Onlooker, int> whole) => (double)players.Sum(part) / players.Sum(whole);
+}
 
 double Measure(int matches, Action<int> play)
 {
@@ -39,15 +63,14 @@ void Watch(int seed)
     var referee = new Referee(table, settings.Rules[settings.Variants[seed % settings.Variants.Length]]);
     referee.CheckEnd(table.Play(referee.CheckCards));
     Interlocked.Add(ref rounds, referee.Rounds);
-    Interlocked.Add(ref regrets, referee.Regrets);
 }
 
-double Compare(double skill)
+double Compare(double skill, string variant)
 {
     var wins = 0;
     Parallel.For(0, Compared, seed =>
     {
-        var (table, seat) = (new JumpingTable("target", settings.Rules["target"], settings.Waits, seed), seed % 2);
+        var (table, seat) = (new JumpingTable(variant, settings.Rules[variant], settings.Waits, seed), seed % 2);
         table.Seat(seat, (match, random) => new CardSharp(match, seat, random, table, settings.Waits.Thinking, skill));
         table.Seat(1 - seat, (match, random) => new PlainPlayer(match, 1 - seat, random, table));
         if (table.Play().Winner == seat) Interlocked.Increment(ref wins);

@@ -1,0 +1,84 @@
+namespace GinRummy.Server.Tests;
+
+/// <summary>Looks over a player's shoulder, and counts what no person would do.</summary>
+sealed class Onlooker
+{
+    const int Soon = 3;
+
+    readonly JumpingTable table;
+    readonly int seat;
+
+    /// <summary>The cards taken from the pile in this round, and in which turn.</summary>
+    readonly Dictionary<Card, int> taken = [];
+
+    int turn;
+    bool isOffered;
+
+    public Onlooker(JumpingTable table, int seat)
+    {
+        (this.table, this.seat) = (table, seat);
+        var player = table.Players[seat];
+        table.Players[seat] = (key, value) =>
+        {
+            Watch(value);
+            player(key, value);
+        };
+    }
+
+    public int Rounds { get; private set; }
+
+    /// <summary>Cards on the pile that would have completed a meld and saved points.</summary>
+    public int Offered { get; private set; }
+
+    /// <summary>Those of them that the player left there.</summary>
+    public int Missed { get; private set; }
+
+    /// <summary>Cards taken from the pile.</summary>
+    public int Taken { get; private set; }
+
+    /// <summary>Those of them that count seven or more, joined no meld and allowed no knock.</summary>
+    public int Useless { get; private set; }
+
+    /// <summary>Those of them that were thrown back within three turns.</summary>
+    public int ThrownBack { get; private set; }
+
+    /// <summary>Aces, twos and threes thrown away while a face card was kept that went with nothing.</summary>
+    public int LowThrown { get; private set; }
+
+    void Watch(object? message)
+    {
+        var hand = table.Match.Cards[seat];
+        switch (message)
+        {
+            case RoundSetup:
+                Rounds++;
+                taken.Clear();
+                break;
+            case DrawRequest request when request.Responder == seat:
+                var cards = Card.Bits(hand);
+                isOffered = request.Options.Contains(Move.Pile)
+                    && Deadwood.Of(cards | table.Match.Cards[^1][^1].Bit) < Deadwood.Of(cards);
+                break;
+            case DrawResponse response when response.Responder == seat && isOffered:
+                Offered++;
+                if (response.Response != Move.Pile) Missed++;
+                break;
+            case DiscardRequest request:
+                turn++;
+                if (request.Response != Move.Pile) break;
+                var card = request.DrawnCard;
+                Taken++;
+                taken[card] = turn;
+                if (card.Points >= 7 && !request.Options.Contains(Move.Knock) && Arrangement.Of(hand, card).Deadwood.Contains(card)) Useless++;
+                break;
+            case DiscardResponse response when response.Responder == seat:
+                var thrown = response.DiscardedCard;
+                if (taken.Remove(thrown, out var since) && turn - since <= Soon) ThrownBack++;
+                if (thrown.Rank <= Rank.Three && hand.Any(one => one.Rank >= Rank.Jack && !hand.Any(other => Fit(one, other)))) LowThrown++;
+                break;
+        }
+    }
+
+    static bool Fit(Card one, Card other) =>
+        one != other && (one.Rank == other.Rank || one.Suit == other.Suit && Math.Abs(one.Rank - other.Rank) <= 2);
+}
