@@ -16,12 +16,17 @@ public sealed class OpponentTests : IDisposable
     [InlineData(0.2), InlineData(0.3), InlineData(0.45)]
     public void Players_win_most_of_their_first_matches_and_then_about_half(double skill) => world.Turn(() =>
     {
-        var player = world.Players.Add("marta", world.Players.NewGuest());
-        var won =
-            Enumerable.Range(0, 200).Select(seed => Play(player, world.Computers.ChooseFor(player), skill, seed).Winner == 0).ToArray();
-        Assert.InRange(won[..10].Count(isWon => isWon), 6, 10);
-        Assert.InRange(won[60..].Count(isWon => isWon) / 140.0, 0.42, 0.62);
+        var newcomers = Enumerable.Range(0, 10).SelectMany(number => Play($"newcomer {number}", 10 * number, 10, skill));
+        Assert.InRange(newcomers.Count(isWon => isWon), 55, 100);
+        Assert.InRange(Play("marta", 0, 200, skill)[60..].Count(isWon => isWon) / 140.0, 0.42, 0.62);
     });
+
+    /// <returns>Which matches the player has won.</returns>
+    bool[] Play(string name, int firstSeed, int matches, double skill)
+    {
+        var player = world.Players.Add(name, world.Players.NewGuest());
+        return [.. Enumerable.Range(firstSeed, matches).Select(seed => Play(player, world.Computers.ChooseFor(player), skill, seed).Winner == 0)];
+    }
 
     [Fact]
     public void A_new_match_is_one_with_somebody_else() => world.Turn(() =>
@@ -76,6 +81,27 @@ public sealed class OpponentTests : IDisposable
             .Where(round => round.Winner == 1).ToArray();
         Assert.InRange(won.Count(round => round.Result == RoundResult.Knock), won.Length / 2, won.Length);
     });
+
+    /// <summary>bench/Matches watches thousands.</summary>
+    [Theory]
+    [InlineData(0, 0.05), InlineData(0.125, 0.03), InlineData(0.25, 0.01), InlineData(1, 0.01)]
+    public void Nobody_leaves_a_meld_on_the_pile_or_soon_throws_back_what_they_took(double skill, double most)
+    {
+        var players = new List<Onlooker>();
+        for (var seed = 0; seed < 60; seed++)
+        {
+            var variant = world.Settings.Variants[seed % 3];
+            var table = new JumpingTable(variant, world.Settings.Rules[variant], world.Settings.Waits, seed);
+            for (var seat = 0; seat < 2; seat++)
+            {
+                table.Seat(seat, (match, random) => new CardSharp(match, seat, random, table, [1, 1], skill));
+                players.Add(new(table, seat));
+            }
+            table.Play();
+        }
+        Assert.InRange(players.Sum(player => player.Missed), 0, most * players.Sum(player => player.Offered));
+        Assert.InRange(players.Sum(player => player.ThrownBack), 0, players.Sum(player => player.Rounds) / 50);
+    }
 
     [Fact]
     public void Even_beginners_keep_their_melds_together()

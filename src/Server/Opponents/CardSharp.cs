@@ -14,16 +14,14 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
     /// <summary>How many more draws a hand can hope for, on average, before the round ends.</summary>
     const double Hope = 4;
 
+    /// <summary>The same for somebody without any skill, who sees no use in two cards that fit, and rather keeps a little of everything.</summary>
+    const double BeginnersHope = -10;
+
+    /// <summary>By how many points somebody without any skill may misjudge a card.</summary>
+    const double Carelessness = 5;
+
     /// <summary>What it costs, in points, to give the other player a meld.</summary>
     const double Fear = 8;
-
-    /// <summary>
-    /// How many more points a card from the pile must save than one from the stock, and how many fewer if it lets the player knock.
-    /// </summary>
-    const double Reluctance = 2, Haste = 6;
-
-    /// <summary>By how many points somebody without any skill may misjudge a discard.</summary>
-    const double Carelessness = 80;
 
     const int UsualWin = 15;
 
@@ -33,85 +31,76 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
     /// </summary>
     const double LateTurn = 24, EnoughForGin = 5;
 
-    /// <summary>How badly discards are judged, from 0 to 1. A little skill already helps a lot.</summary>
-    readonly double blindness = Math.Pow(1 - skill, 3);
+    /// <summary>How badly hands are judged, from 0 to 1. The best only differ in how well they watch the other player.</summary>
+    readonly double blindness = Math.Max(0, 1 - 1.4 * skill);
 
-    /// <summary>
-    /// The card taken from the pile in the last turn. It is kept for one more turn: nobody likes to be seen throwing it away so soon.
-    /// </summary>
-    ulong taken;
-
+    /// <summary>Takes a card from the pile only if it joins a meld or lets the player knock.</summary>
     protected override string ChooseDraw(string[] options, out double doubt)
     {
         doubt = 0;
         if (!options.Contains(Move.Pile)) return options[0];
-        var (hand, top) = (Memory.Hand, Memory.Top);
-        var gain = Cost(hand) - BestDiscard(hand | top, top).Cost - Reluctance;
-        var deadwood = LeastAfterDiscard(hand | top, top);
-        if (deadwood <= Limit && deadwood < Deadwood.Of(hand)) gain += Haste;
-        doubt = Math.Clamp(1 - Math.Abs(gain) / 8, 0, 1);
-        return gain > 0 ? Move.Pile : options.First(option => option != Move.Pile);
+        var (hand, all) = (Memory.Hand, Memory.Hand | Memory.Top);
+        var rest = AfterDiscard(all, kept: Memory.Top);
+        var saved = Deadwood.Of(hand) - Deadwood.Of(rest);
+        var isWanted = saved > 0 && (Deadwood.Of(all) <= Deadwood.Of(hand) || Knocks(rest));
+        doubt = Math.Clamp(saved / 8.0, 0, 1);
+        if (isWanted) doubt = 1 - doubt;
+        return isWanted ? Move.Pile : options.First(option => option != Move.Pile);
     }
 
     protected override Card? ChooseDiscard(Card? open, Arrangement sorted, bool canKnock, out double doubt)
     {
         doubt = 0;
-        if (canKnock && !Waits(sorted)) return null;
-        var before = taken;
-        taken = open?.Bit ?? 0;
-        var (card, _, lead) = BestDiscard(Memory.Hand, taken | before);
-        doubt = Math.Clamp(1 - lead / 5, 0, 1);
-        return MeldSearch.CardsOf(card)[0];
+        if (canKnock && Knocks(Memory.Hand & ~(sorted.Discard?.Bit ?? 0))) return null;
+        (double Cost, Card Card)[] loose =
+            [.. sorted.Deadwood.Where(card => card != open).Select(card => (CostWithout(card), card)).Order()];
+        if (loose.Length > 1) doubt = Math.Clamp(1 - (loose[1].Cost - loose[0].Cost) / 5, 0, 1);
+        return loose[0].Card;
     }
 
     /// <summary>
-    /// Whether to put off knocking: for fewer points if it is patient, or for gin if several cards would complete it. It only waits early
-    /// in the round, and not when this round may end the match.
+    /// Whether to lay the hand open. The patient wait for fewer points, as do beginners, or for gin if several cards would complete it. They
+    /// only wait early in the round, and not when this round may end the match.
     /// </summary>
-    bool Waits(Arrangement sorted)
+    bool Knocks(ulong hand)
     {
-        if (sorted.Points == 0 || Memory.Turns > LateTurn * patience
-            || Math.Max(Score.Own, Score.Other) + UsualWin + RoundBonus >= TargetScore) return false;
-        if (sorted.Points > 2 * (1 - patience) * Limit) return true;
-        var hand = Memory.Hand & ~sorted.Discard!.Value.Bit;
+        var points = Deadwood.Of(hand);
+        if (points > Limit) return false;
+        if (points == 0 || Memory.Turns > LateTurn * patience
+            || Math.Max(Score.Own, Score.Other) + UsualWin + RoundBonus >= TargetScore) return true;
+        if (points > 2 * (1 - patience) * (1 - blindness / 3) * Limit) return false;
         var enough = 0;
         for (var cards = Deadwood.Completing(hand) & Memory.Unseen; cards != 0; cards &= cards - 1)
-            if (LeastAfterDiscard(hand | Lowest(cards), kept: 0) == 0) enough++;
-        return enough >= EnoughForGin - (EnoughForGin - 1) * patience;
+            if (Deadwood.Of(AfterDiscard(hand | Lowest(cards), kept: 0)) == 0) enough++;
+        return enough < EnoughForGin - (EnoughForGin - 1) * patience;
     }
 
-    /// <param name="kept">The cards that may not be thrown away.</param>
-    /// <returns>The card, its cost, and how much better it is than the second best.</returns>
-    (ulong Card, double Cost, double Lead) BestDiscard(ulong hand, ulong kept)
+    /// <summary>
+    /// What the hand is worth without the card: its deadwood, less what the cards still to come may save, and more if the other player
+    /// wants the card.
+    /// </summary>
+    double CostWithout(Card card)
     {
-        var (best, cost, second) = (0ul, double.MaxValue, double.MaxValue);
-        var deadwood = Deadwood.Of(hand);
-        for (var cards = hand & ~kept; cards != 0; cards &= cards - 1)
-        {
-            var card = Lowest(cards);
-            // Even a beginner sees what belongs to a meld, and keeps it.
-            var mistake = Deadwood.Of(hand & ~card) > deadwood ? 1 : Random.NextDouble();
-            var price = Cost(hand & ~card) + skill * Fear * Memory.WantedByOther(card) + blindness * Carelessness * mistake;
-            if (price < cost) (best, cost, second) = (card, price, cost);
-            else if (price < second) second = price;
-        }
-        return (best, cost, second - cost);
-    }
-
-    /// <summary>The deadwood, less what the cards still to come may save.</summary>
-    double Cost(ulong hand)
-    {
-        var (deadwood, saved) = (Deadwood.Of(hand), 0);
+        var hand = Memory.Hand & ~card.Bit;
+        var (deadwood, saved) = (Deadwood.Of(hand), 0.0);
         for (var cards = Deadwood.Completing(hand) & Memory.Unseen; cards != 0; cards &= cards - 1)
             saved += deadwood - Deadwood.Of(hand | Lowest(cards));
-        return deadwood - Hope * saved / Math.Max(PopCount(Memory.Unseen), 10);
+        return deadwood - double.Lerp(Hope, BeginnersHope, blindness) * saved / Math.Max(PopCount(Memory.Unseen), 10)
+            + skill * Fear * Memory.WantedByOther(card.Bit) + blindness * Carelessness * Random.NextDouble();
     }
 
-    static int LeastAfterDiscard(ulong hand, ulong kept)
+    /// <summary>What is left of a hand after the discard that leaves the least deadwood.</summary>
+    /// <param name="kept">The card that may not be thrown away, or 0.</param>
+    static ulong AfterDiscard(ulong hand, ulong kept)
     {
-        var least = int.MaxValue;
-        for (var cards = hand & ~kept; cards != 0; cards &= cards - 1) least = Math.Min(least, Deadwood.Of(hand & ~Lowest(cards)));
-        return least;
+        var (best, least) = (0ul, int.MaxValue);
+        for (var cards = hand & ~kept; cards != 0; cards &= cards - 1)
+        {
+            var rest = hand & ~Lowest(cards);
+            var points = Deadwood.Of(rest);
+            if (points < least) (best, least) = (rest, points);
+        }
+        return best;
     }
 
     static ulong Lowest(ulong cards) => cards & ~(cards - 1);

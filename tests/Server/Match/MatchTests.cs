@@ -19,7 +19,6 @@ public sealed class MatchTests
             table.Seat(1, (match, random) => new CardSharp(match, 1, random, table, Settings.Waits.Thinking, skill: 0.1));
             var referee = new Referee(table, Settings.Rules[variant]);
             referee.CheckEnd(table.Play(referee.CheckCards));
-            Assert.Equal(0, referee.Regrets);
         }
     }
 

@@ -9,7 +9,6 @@ sealed class Referee
     readonly MatchRules rules;
     readonly Card[][] hands = [[], []];
     readonly int[] scores = [0, 0];
-    readonly Card?[] lastTaken = new Card?[2];
     Card? taken;
     int limit, winner = -1;
 
@@ -28,9 +27,6 @@ sealed class Referee
     }
 
     public int Rounds { get; private set; }
-
-    /// <summary>How often a player threw away what they had taken from the pile in the previous turn.</summary>
-    public int Regrets { get; private set; }
 
     public void CheckCards()
     {
@@ -68,8 +64,6 @@ sealed class Referee
                 break;
             case DiscardResponse response when response.Responder == seat:
                 Check(response.DiscardedCard != taken && hands[seat].Contains(response.DiscardedCard), "This card can't be thrown away.");
-                if (lastTaken[seat] == response.DiscardedCard) Regrets++;
-                lastTaken[seat] = taken;
                 hands[seat] = [.. hands[seat].Where(card => card != response.DiscardedCard)];
                 break;
             case KnockResponse knock when knock.Responder == seat:
