@@ -1,7 +1,8 @@
 using System.Diagnostics;
 using GinRummy.Figures;
 
-if (args is ["--play"]) return Start.Run();
+if (args is ["--start"]) return Start.Run();
+if (args is ["--evening"]) return LongestFrames.Run();
 
 // Measures the game against its targets: dotnet run -c Release --project bench/Figures -- NAME, or without a name for everything.
 var figures = new Dictionary<string, Action>
@@ -12,6 +13,7 @@ var figures = new Dictionary<string, Action>
     ["texts"] = Texts.Measure,
     ["frames"] = Frames.Measure,
     ["start"] = Start.Measure,
+    ["longest"] = LongestFrames.Measure,
 };
 foreach (var (name, measure) in figures)
     if (args.Length == 0 || args.Contains(name)) measure();

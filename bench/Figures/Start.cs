@@ -15,7 +15,7 @@ static class Start
         var times = new List<(double Picture, double Home)>();
         // Without a display the first start fails and says why, so no more are tried.
         while (times.Count < Starts)
-            if (Play() is { } time) times.Add(time);
+            if (Play("--start") is { } output) times.Add((Read(output, "picture "), Read(output, "home ")));
             else return;
         Print("process start to first picture", times.Select(time => time.Picture));
         Print("process start to home", times.Select(time => time.Home));
@@ -24,11 +24,12 @@ static class Start
             Console.WriteLine($"{what}: {milliseconds.Order().ElementAt(Starts / 2):0} ms, at best {milliseconds.Min():0}");
     }
 
-    static (double Picture, double Home)? Play()
+    /// <summary>Starts the game as a new player, and returns what it has printed when it ends.</summary>
+    public static string? Play(string how)
     {
         var folder = Directory.CreateTempSubdirectory("gin-start").FullName;
         var start =
-            new ProcessStartInfo(Environment.ProcessPath!, "--play") { RedirectStandardOutput = true, RedirectStandardError = true };
+            new ProcessStartInfo(Environment.ProcessPath!, how) { RedirectStandardOutput = true, RedirectStandardError = true };
         start.Environment["XDG_DATA_HOME"] = folder;
         using var process = Process.Start(start)!;
         var errors = process.StandardError.ReadToEndAsync();
@@ -40,14 +41,35 @@ static class Start
             Console.Error.WriteLine(errors.Result);
             return null;
         }
-        return (Read("picture "), Read("home "));
-
-        double Read(string name) =>
-            double.Parse(output.Split('\n').First(line => line.StartsWith(name))[name.Length..], CultureInfo.InvariantCulture);
+        return output;
     }
 
+    /// <summary>A figure that the game has printed.</summary>
+    public static double Read(string output, string name) =>
+        double.Parse(output.Split('\n').First(line => line.StartsWith(name))[name.Length..], CultureInfo.InvariantCulture);
+
     /// <summary>Runs the game as players start it, except that it is timed, and ends as soon as the home screen is shown.</summary>
-    public static int Run()
+    public static int Run() => Run((stage, window) =>
+    {
+        var isFirst = true;
+        window.Shown += _ =>
+        {
+            if (isFirst) Tell("picture");
+            isFirst = false;
+            if (stage.Scenes[SceneNames.Home] == null) return;
+            Tell("home");
+            window.Close();
+        };
+
+        static void Tell(string name)
+        {
+            var time = (DateTime.Now - Process.GetCurrentProcess().StartTime).TotalMilliseconds;
+            Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{name} {time}"));
+        }
+    });
+
+    /// <param name="watch">Called before the game begins.</param>
+    public static int Run(Action<Stage, IWindow> watch)
     {
         GameStart.Rehearse();
         Task<LocalServer>? server = null;
@@ -58,15 +80,7 @@ static class Start
         Stage Open(IWindow window)
         {
             var stage = new Stage(window, rasters: GameStart.Rasters);
-            var isFirst = true;
-            window.Shown += _ =>
-            {
-                if (isFirst) Tell("picture");
-                isFirst = false;
-                if (stage.Scenes[SceneNames.Home] == null) return;
-                Tell("home");
-                window.Close();
-            };
+            watch(stage, window);
             return stage.Begin(Address);
         }
 
@@ -79,12 +93,6 @@ static class Start
                 SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets", "server", "extra", "regulars.json"),
             }));
             return (await server).Address;
-        }
-
-        static void Tell(string name)
-        {
-            var time = (DateTime.Now - Process.GetCurrentProcess().StartTime).TotalMilliseconds;
-            Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{name} {time}"));
         }
     }
 }
