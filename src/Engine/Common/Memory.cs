@@ -12,7 +12,9 @@ public static class Memory
     const long StartSize = 80 << 20;
 
     static int isWaiting;
-    static volatile bool isStartOver;
+
+    /// <summary>How often what startup has left in memory still has to be tidied up.</summary>
+    static volatile int startCollections;
 
     /// <summary>
     /// Puts off the first garbage collection until startup is over and nothing moves, or until startup takes far more memory than it
@@ -29,7 +31,7 @@ public static class Memory
         if (Interlocked.Exchange(ref isWaiting, 1) == 1) return;
         await Task.Delay(Pause).ConfigureAwait(false);
         isWaiting = 0;
-        if (GCSettings.LatencyMode == GCLatencyMode.NoGCRegion) isStartOver = true;
+        if (GCSettings.LatencyMode == GCLatencyMode.NoGCRegion) startCollections = 2;
         else GC.Collect(2, GCCollectionMode.Optimized, blocking: false);
         await Task.Delay(Pause).ConfigureAwait(false);
         // The C library keeps freed memory for itself until it is told to give it back.
@@ -38,12 +40,12 @@ public static class Memory
 
     /// <summary>
     /// Call it when nothing will move for a while. The first call after startup frees what startup has left behind. That takes 50 ms, and
-    /// any animation would visibly stop.
+    /// any animation would visibly stop. The second one moves the rest to where it stays, or that would happen in the middle of a match.
     /// </summary>
     internal static void Rest()
     {
-        if (!isStartOver) return;
-        isStartOver = false;
+        if (startCollections == 0) return;
+        startCollections--;
         GC.Collect(2, GCCollectionMode.Aggressive, blocking: true, compacting: true);
     }
 
