@@ -55,8 +55,9 @@ sealed class EnterMatchingCommand(
         }
         else if (!Offer(state)) events.Enqueue(new ContinueMatchingAction());
         view.Start();
-        // Load the pictures of the cards now, because the table deals as soon as it opens.
+        // Get ready now for the cards, because the table deals as soon as it opens.
         CardPictures.Load(stage).Forget();
+        Protocol.Prepare().Forget();
     }
 
     /// <summary>Shows the boosters, and lets the player start the search, unless all has been chosen before.</summary>

@@ -23,6 +23,12 @@ static class Protocol
     /// <summary>Asks the server to repeat everything after a message.</summary>
     public static string RequestMissedMessages(int lastMessageId) => Write("cachedMessages", new { lastMessageId = $"{lastMessageId}" });
 
+    /// <summary>
+    /// Compiles what reads the messages about the cards on other threads. Otherwise the game would stop for that when the first ones come.
+    /// </summary>
+    public static Task Prepare() => Task.WhenAll(
+        Json.Prepare<Message<GameSetupValue>>(), Json.Prepare<Message<RoundSetupValue>>(), Json.Prepare<Message<DiscardRequestValue>>());
+
     /// <summary>Returns null for messages that the game doesn't use.</summary>
     public static Action? Read(string key, string message)
     {
