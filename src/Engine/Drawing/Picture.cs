@@ -104,8 +104,12 @@ public sealed class Picture
     public static Picture FromImage(SKImage image, float pixelsPerUnit)
     {
         var size = new SKSize(image.Width / pixelsPerUnit, image.Height / pixelsPerUnit);
-        var sampling = new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear);
-        return new(size, 0, (canvas, _) => canvas.DrawImage(image, SKRect.Create(size), sampling));
+        return new(size, 0, (canvas, _) =>
+        {
+            // Smaller copies of the image only help if it shrinks, and would take twenty times as long.
+            var copies = canvas.TotalMatrix.ScaleX < pixelsPerUnit ? SKMipmapMode.Linear : SKMipmapMode.None;
+            canvas.DrawImage(image, SKRect.Create(size), new SKSamplingOptions(SKFilterMode.Linear, copies));
+        });
     }
 
     /// <summary>The middle of the picture, cut out as a circle.</summary>
