@@ -81,25 +81,30 @@ public sealed class Painter
     /// <param name="grey">From 0, in colour, to 1, without any.</param>
     public void Draw(Picture picture, SKRect area, SKColor? tint = null, float grey = 0)
     {
-        if (area.Width <= 0 || area.Height <= 0) return;
         var matrix = canvas.TotalMatrix;
-        var scale = MathF.Sqrt(MathF.Abs(matrix.ScaleX * matrix.ScaleY - matrix.SkewX * matrix.SkewY));
-        if (scale <= 0) return;
-        scale = Step(scale / PixelsPerUnit) * PixelsPerUnit;
+        var scale = RasterScale(matrix);
+        if (area.Width <= 0 || area.Height <= 0 || scale <= 0) return;
         Prepare(tint ?? SKColors.White, grey);
         if (picture.IsStretchable) DrawStretched(picture, area, scale, matrix);
         else DrawWhole(picture, area, scale, matrix);
     }
 
+    /// <summary>
+    /// Draws one of many pieces. All are rasterised at the size of the largest, because a graphics card draws pieces of one image in one go.
+    /// </summary>
+    /// <param name="largest">The scale of the largest piece.</param>
     /// <param name="degrees">How far it is turned around its middle.</param>
     /// <param name="tilt">How much of its height can be seen, from 0 to 1.</param>
-    public void Draw(Picture picture, SKPoint middle, float scale, float degrees, float tilt)
+    public void Draw(Picture picture, SKPoint middle, float scale, float largest, float degrees, float tilt)
     {
         var (before, width, height) = (canvas.TotalMatrix, picture.Size.Width, picture.Size.Height * tilt);
+        var sharp = RasterScale(before) * largest;
+        if (height <= 0 || sharp <= 0) return;
         canvas.Translate(middle);
         canvas.RotateDegrees(degrees);
         canvas.Scale(scale);
-        Draw(picture, SKRect.Create(-width / 2, -height / 2, width, height));
+        Prepare(SKColors.White, 0);
+        DrawWhole(picture, SKRect.Create(-width / 2, -height / 2, width, height), sharp, canvas.TotalMatrix);
         canvas.SetMatrix(before);
     }
 
@@ -170,11 +175,15 @@ public sealed class Painter
         matrix is { SkewX: 0, SkewY: 0 } && MathF.Abs(unitX * matrix.ScaleX - 1) + MathF.Abs(unitY * matrix.ScaleY - 1) < 0.002f;
 
     /// <summary>
-    /// Rounds the size of a growing or shrinking object to a few steps that still look sharp, so that it isn't rasterised again in each
-    /// frame.
+    /// The scale to rasterise a picture at. The size of a growing or shrinking object is rounded to a few steps that still look sharp, so that
+    /// it isn't rasterised again in each frame.
     /// </summary>
-    static float Step(float scale) =>
-        MathF.Abs(scale - 1) < 0.01f ? 1 : MathF.Pow(2, MathF.Ceiling(Math.Clamp(MathF.Log2(scale), -3, 3) * 2) / 2);
+    float RasterScale(in SKMatrix matrix)
+    {
+        var scale = MathF.Sqrt(MathF.Abs(matrix.ScaleX * matrix.ScaleY - matrix.SkewX * matrix.SkewY)) / PixelsPerUnit;
+        var step = MathF.Abs(scale - 1) < 0.01f ? 1 : MathF.Pow(2, MathF.Ceiling(Math.Clamp(MathF.Log2(scale), -3, 3) * 2) / 2);
+        return scale > 0 ? step * PixelsPerUnit : 0;
+    }
 
     /// <summary>Puts a corner on a whole pixel. Otherwise a picture that fits the pixels exactly would be blurred.</summary>
     internal static SKPoint Snap(SKPoint corner, in SKMatrix matrix)

@@ -18,6 +18,9 @@ public struct Particle
 /// <summary>Throws small pictures from the object's middle. Other code may move them on their way through <see cref="Live"/>.</summary>
 public sealed class Particles : Graphic, IUpdate
 {
+    /// <summary>Compared with the picture.</summary>
+    const float Smallest = 0.7f, Largest = 1.4f;
+
     readonly Random random = new();
     Particle[] particles = new Particle[16];
     int count;
@@ -81,7 +84,7 @@ public sealed class Particles : Graphic, IUpdate
             Velocity = new Vector2(cos, sin) * Speed * (0.5f + random.NextSingle() / 2),
             StartLife = life,
             Life = life,
-            Size = 0.7f + 0.7f * random.NextSingle(),
+            Size = Smallest + (Largest - Smallest) * random.NextSingle(),
             Angle = Spin * random.NextSingle(),
             Spin = Spin * (2 * random.NextSingle() - 1),
         };
@@ -131,7 +134,7 @@ public sealed class Particles : Graphic, IUpdate
             var place = Object.FromWorld(particle.Position) - corner;
             painter.Opacity = opacity * Math.Min(1, 3 * particle.Life / particle.StartLife);
             // They tumble about three times as fast as they turn.
-            painter.Draw(Picture, new(place.X, -place.Y), particle.Size, particle.Angle, MathF.Abs(MathF.Cos(particle.Angle / 20)));
+            painter.Draw(Picture, new(place.X, -place.Y), particle.Size, Largest, particle.Angle, MathF.Abs(MathF.Cos(particle.Angle / 20)));
         }
         painter.Opacity = opacity;
     }
