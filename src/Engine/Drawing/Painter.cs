@@ -146,12 +146,15 @@ public sealed class Painter
     {
         var (upper, lower) = (Snap(new(area.Left, area.Top), matrix), Snap(new(area.Right, area.Bottom), matrix));
         var (width, height) = (lower.X - upper.X, lower.Y - upper.Y);
+        // While an object grows or shrinks, its size in whole pixels differs in each frame, and one picture has to do for all of them.
+        var size = FitsPixels(matrix, 1 / PixelsPerUnit, 1 / PixelsPerUnit) ? new(width, height) : area.Size;
+        size = new(ToPixel(size.Width), ToPixel(size.Height));
         // Where there is no room for the borders, there is nothing to stretch, and squeezing them would distort the corners.
-        var (borderX, borderY) = (Fitting(picture.Border.Width, width), Fitting(picture.Border.Height, height));
+        var (borderX, borderY) = (Fitting(picture.Border.Width, size.Width), Fitting(picture.Border.Height, size.Height));
         // A smaller picture would have no whole pixel between its borders that could be stretched.
         const float LeastScale = 0.55f;
-        var raster = rasters.Get(picture, new(borderX > 0 ? picture.Size.Width : width, borderY > 0 ? picture.Size.Height : height),
-            Math.Max(scale, LeastScale));
+        var raster = rasters.Get(picture,
+            new(borderX > 0 ? picture.Size.Width : size.Width, borderY > 0 ? picture.Size.Height : size.Height), Math.Max(scale, LeastScale));
         var image = raster.Image;
         var (edgeX, edgeY) = (Edge(borderX), Edge(borderY));
         var middle = new SKRectI(edgeX, edgeY, image.Width - edgeX, image.Height - edgeY);
@@ -165,6 +168,7 @@ public sealed class Painter
         Canvas.DrawImageNinePatch(image, middle, place, filter, paint);
         Canvas.Restore();
 
+        float ToPixel(float length) => MathF.Round(length * PixelsPerUnit) / PixelsPerUnit;
         static float Fitting(float border, float length) => 2 * border <= length ? border : 0;
         // The parts of a turned picture have hard edges, so they must not meet where the shape ends.
         int Edge(float border) => raster.Pad + Math.Max(2, (int)MathF.Ceiling(border * raster.Scale));
