@@ -75,7 +75,7 @@ sealed class LeaveMissionsCommand(SceneService scenes, MissionsView view) : ICom
 }
 
 /// <summary>Waits until the server has answered, but not forever. The outcome arrives as an action.</summary>
-sealed class MissionsWait(MissionsView view, Earnings earnings, Patience patience)
+sealed class MissionsWait(MissionsView view, RewardShow show, Patience patience)
 {
     public async Task For(Mission mission, Task change)
     {
@@ -84,28 +84,32 @@ sealed class MissionsWait(MissionsView view, Earnings earnings, Patience patienc
         catch (OperationCanceledException)
         {
             view.Release();
-            earnings.Release();
+            show.Settle();
         }
     }
 }
 
-sealed class SkipMissionCommand(MissionsWait wait, MissionService missions, RewardShow show) : ICommand<SkipMissionAction>
+sealed class SkipMissionCommand(MissionsView view, MissionsWait wait, MissionService missions, RewardShow show)
+    : ICommand<SkipMissionAction>
 {
     public void Execute(AppState state, SkipMissionAction action)
     {
-        if (show.MakeWay()) wait.For(action.mission, missions.SkipMission(action.mission.id)).Forget();
+        if (!show.MakeWay()) view.Queue(action.mission, action);
+        // The one before may have been the last that could be swapped today.
+        else if (missions.data!.skipRemaining < 1) view.Release();
+        else wait.For(action.mission, missions.SkipMission(action.mission.id)).Forget();
     }
 }
 
 /// <summary>Shows the missions as they are now. After a failure they can be tapped again.</summary>
-sealed class UpdateMissionsCommand(MissionsView view, Earnings earnings, RewardShow show) : ICommand<Action>
+sealed class UpdateMissionsCommand(MissionsView view, RewardShow show) : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
     {
         if (action is MissionSkippedAction or SkipMissionFailureAction or CollectMissionRewardFailureAction)
         {
             view.Release();
-            earnings.Release();
+            show.Settle();
         }
         // The show of rewards updates the view itself when it ends.
         if (!show.IsRunning) view.Update();
@@ -129,12 +133,12 @@ sealed class CollectMissionRewardCommand(
     {
         if (!show.MakeWay())
         {
-            view.Queue(action.mission);
+            view.Queue(action.mission, action);
             return;
         }
         if (missions.IsQuestOver) events.Enqueue(new ShowGenericErrorAction(AppError.WeeklyQuestTimeEnded));
-        // Once the day is over, the server has just paid it, and home hands it out.
-        if (missions.IsQuestOver || missions.IsDayOver)
+        // Once the day is over, the server has just paid it, and home hands it out. After a failure, the missions may be others.
+        if (missions.IsQuestOver || missions.IsDayOver || missions.data?.Find(action.mission.id) is not { IsClaimable: true })
         {
             view.Release();
             return;
@@ -198,7 +202,7 @@ sealed class RewardShow(SceneObject canvas, MissionsView view, MissionService mi
     }
 
     /// <summary>The counters show the balances again once everything has landed.</summary>
-    void Settle()
+    public void Settle()
     {
         if (flying == 0 && !IsRunning && !view.IsWaiting && !canvas.IsLeft) earnings.Release();
     }

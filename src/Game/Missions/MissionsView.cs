@@ -39,8 +39,8 @@ sealed class MissionsView
     /// <summary>The mission that the server is being asked about.</summary>
     string? held;
 
-    /// <summary>The finished missions that the player has tapped since. They pay one after the other.</summary>
-    readonly Queue<string> next = [];
+    /// <summary>What the player has tapped since. They have their turn one after the other.</summary>
+    readonly Queue<(string Mission, Action Tap)> next = [];
 
     public MissionsView(SceneObject canvas, MissionService missions, MissionPictures pictures, LocalizationService texts,
         IPopupService popups, IEventStreamDispatcher events)
@@ -63,7 +63,7 @@ sealed class MissionsView
     /// <summary>Whether the player has tapped another mission in the meantime.</summary>
     public bool HasNext => next.Count > 0;
 
-    public bool IsHeld(Mission mission) => mission.id == held || next.Contains(mission.id);
+    public bool IsHeld(Mission mission) => mission.id == held || next.Any(wish => wish.Mission == mission.id);
 
     public void Enter()
     {
@@ -106,20 +106,19 @@ sealed class MissionsView
         Refresh();
     }
 
-    /// <summary>This mission pays as soon as the others have.</summary>
-    public void Queue(Mission mission)
+    /// <summary>This mission has its turn after the others.</summary>
+    /// <param name="tap">What follows then.</param>
+    public void Queue(Mission mission, Action tap)
     {
-        if (!IsHeld(mission)) next.Enqueue(mission.id);
+        if (!IsHeld(mission)) next.Enqueue((mission.id, tap));
         Refresh();
     }
 
-    /// <summary>Nothing is being asked or shown any more, so the next mission can pay.</summary>
+    /// <summary>Nothing is being asked or shown any more, so the next mission has its turn.</summary>
     public void Release()
     {
         held = null;
-        var mission = default(Mission);
-        while (mission is not { IsClaimable: true } && next.TryDequeue(out var id)) mission = missions.data?.Find(id);
-        if (mission is { IsClaimable: true }) events.Enqueue(new CollectMissionRewardAction(mission));
+        if (next.TryDequeue(out var wish)) events.Enqueue(wish.Tap);
         Refresh();
     }
 

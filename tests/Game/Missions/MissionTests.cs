@@ -105,14 +105,26 @@ public sealed class MissionTests : IDisposable
         }
     }
 
-    [Fact]
-    public void A_mission_can_be_swapped_while_another_one_pays()
+    [Theory]
+    [InlineData(0.5, 0), InlineData(0, 0.5)]
+    public void A_mission_can_be_swapped_while_another_one_pays(double answered, double waited)
     {
         Begin(new() { id = "win", goal = 2, progress = 2 }, new() { id = "gin", goal = 1 });
+        game.Enqueue(new InventoryBalanceUpdateAction("chips", 0, 1000, "currency"));
         game.Open(SceneNames.Home).Open(SceneNames.Missions).Test.Play(1).Tap("missions.collect").Play(0.2);
-        backend.Answer("claimMission", Claimed.Replace("REWARDS_GRANTED", "NONE"));
-        Test.Play(0.5).TapAt(Arrow(1)).Play(0.2);
+        game.Enqueue(new InventoryBalanceUpdateAction("chips", 1000, 1200, "currency"));
+        if (answered > 0) Pay();
+        Test.Play(answered).TapAt(Arrow(1)).Play(waited);
+        if (answered == 0) Pay();
+        Test.Play(0.2);
         Assert.Contains(backend.Requests, request => request.Contains("skipMission"));
+        backend.Fail("skipMission", status: 400);
+        // The chips are still flying.
+        Test.Play(0.1);
+        Assert.NotEqual("1,200", Chips());
+        Test.PlayUntil(() => Chips() == "1,200", 3);
+
+        void Pay() => backend.Answer("claimMission", Claimed.Replace("REWARDS_GRANTED", "NONE"));
     }
 
     [Fact]
