@@ -112,6 +112,19 @@ public sealed class AlbumTests : IDisposable
     }
 
     [Fact]
+    public void A_card_flies_to_its_collection_even_if_that_is_far_down_the_page()
+    {
+        Begin(albums => albums.currentAlbum!.collectionList.AddRange(
+            Enumerable.Range(3, 20).Select(id => albums.currentAlbum.collectionList[0] with { collectionId = id })));
+        Open(PopupNames.PackInventory);
+        TapTop("pack_grand").Play(0.5);
+        Answer("openCollectionsPack", Cup.Replace("\"collectionId\": 1", "\"collectionId\": 22"));
+        var albums = Test.Stage.Scenes[SceneNames.CollectionsAlbums]!.Canvas;
+        Test.PlayUntil(() => albums.All<CollectionTile>().Any(tile =>
+            tile is { Item.collection.collectionId: 22 } && Test.Stage.Canvas.Contains(tile.Object.WorldBounds.At(new(0.5f, 0)))), 15);
+    }
+
+    [Fact]
     public void A_card_of_a_rarity_that_the_game_does_not_know_turns_up_as_soon_as_the_rarest()
     {
         Begin();

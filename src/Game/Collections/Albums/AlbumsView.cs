@@ -33,6 +33,7 @@ sealed class AlbumsView : IDisposable
     readonly LocalizationService texts;
     readonly AlbumStage stage;
     readonly Lazy<Earnings> earnings;
+    Tween bars;
 
     public AlbumsView(SceneObject canvas, CollectionsService collections, LocalizationService texts, AlbumStage stage,
         Lazy<Earnings> earnings, IEventStreamDispatcher events)
@@ -110,8 +111,11 @@ sealed class AlbumsView : IDisposable
     }
 
     /// <summary>Shows cards flying to where they belong: new ones to their collections, the others to the duplicates.</summary>
-    public async Task Receive(IEnumerable<(PictureCard Card, int? Collection)> cards)
+    public async Task Receive(IReadOnlyCollection<(PictureCard Card, int? Collection)> cards)
     {
+        // The packs still hide the page, so it can jump to where the lowest of these places is in sight.
+        var lines = cards.Select(card => ItemOf(card.Collection) is { } item ? page.LineOf(item) : 0);
+        page.Lines.JumpTo(lines.DefaultIfEmpty().Max(), ofView: 0.98f, ofRow: 1);
         await Task.WhenAll(cards.Select((entry, index) => Receive(entry.Card, entry.Collection, index)));
         await canvas.Stage.Delay(0.45f);
         ShowCards();
@@ -119,10 +123,11 @@ sealed class AlbumsView : IDisposable
 
     async Task Receive(PictureCard card, int? collection, int index)
     {
-        const float Between = 0.12f, Way = 0.5f;
-        var (cell, window) = (CellOf(collection) as IReceivesCards, canvas.Stage.Canvas);
+        const float Before = 0.15f, Between = 0.12f, Way = 0.5f;
+        var (item, window) = (ItemOf(collection), canvas.Stage.Canvas);
+        var cell = item == null ? null : page.CellOf(item) as IReceivesCards;
         var target = PlaceOf(cell) ?? new(window.Center.X, collection == null ? window.Top : window.Bottom);
-        await canvas.Stage.Delay(index * Between);
+        await canvas.Stage.Delay(Before + index * Between);
         canvas.PlaySound("card-take");
         _ = card.ScaleTo(0.22f, Way).Ease(Easing.InCubic);
         _ = card.TurnTo(index % 2 == 0 ? 14 : -14, Way);
@@ -131,14 +136,10 @@ sealed class AlbumsView : IDisposable
         if (!canvas.IsLeft) cell?.Receive();
     }
 
-    Row<AlbumsItem>? CellOf(int? collection)
-    {
-        var item = page.Items.FirstOrDefault(
-            item => collection == null ? item is AlbumMenuItem : item is CollectionItem tile && tile.collection.collectionId == collection);
-        return item == null ? null : page.CellOf(item);
-    }
+    AlbumsItem? ItemOf(int? collection) => page.Items.FirstOrDefault(
+        item => collection == null ? item is AlbumMenuItem : item is CollectionItem tile && tile.collection.collectionId == collection);
 
-    /// <summary>Where a cell is on the screen; null: it is off the screen, or behind a bar.</summary>
+    /// <summary>Where a cell is on the screen; null: it is off the screen.</summary>
     Vector2? PlaceOf(IReceivesCards? cell) =>
         cell?.Place.WorldBounds.Center is { } place && place.Y > canvas.Stage.Canvas.Bottom + 60 && place.Y < canvas.Stage.Canvas.Top - 40
             ? place : null;
@@ -158,9 +159,16 @@ sealed class AlbumsView : IDisposable
         FadeBars(1);
     }
 
-    void FadeBars(float opacity)
+    /// <summary>While the bars are gone, the page has the whole screen.</summary>
+    void FadeBars(float to)
     {
-        foreach (var bar in new[] { "Top bar", "Bottom bar" }) canvas.Child(bar)?.FadeTo(opacity, 0.25f);
+        var (top, bottom) = (canvas.Child("Top bar")!, canvas.Child("Bottom bar")!);
+        bars.Cancel();
+        bars = canvas.Stage.Tweens.Value(top.Opacity, to, 0.25f, opacity =>
+        {
+            top.Opacity = bottom.Opacity = opacity;
+            page.Fill(Margin, TopMenuBarView.Height * opacity, Margin, BottomNavigationView.Height * opacity);
+        }, page);
     }
 }
 

@@ -77,6 +77,9 @@ sealed class PackInventoryView
         Opening.Clear();
         Show(packs);
         night.FadeTo(1, 0.2f);
+        // The album is still there for a moment, and the hint would be written across it.
+        hint.Object.Opacity = 0;
+        hint.FadeTo(1, 0.2f).After(0.2f);
         return shelf.FadeTo(1, 0.2f);
     }
 }

@@ -187,11 +187,8 @@ sealed class PackOpening
         rays.FadeOut();
         foreach (var dealt in cards) dealt.Card.Mark(null);
         if (albums != null)
-        {
-            await canvas.Stage.Delay(0.15f);
             await albums.Receive(
                 [.. cards.Select(dealt => (dealt.Card, dealt.Content.duplicate ? (int?)null : dealt.Content.collectionId))]);
-        }
         Clear();
     }
 
