@@ -70,6 +70,10 @@ public sealed partial class Stage : IDisposable
     public Tweens Tweens { get; }
     public Layouts Layouts { get; }
     public Pictures Pictures { get; }
+
+    /// <summary>A list is giving an item to a row. What the row's pictures still show belongs to another item.</summary>
+    internal bool IsFillingRow { get; set; }
+
     public Sounds Sounds { get; }
 
     public TimeProvider Time { get; }

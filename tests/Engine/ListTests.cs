@@ -392,4 +392,37 @@ public class ListTests
         test.Drag(new(270, 300), new(270, 700), 0.1).Play(0.1).TapAt(new(270, 480));
         Assert.Equal(1, clicks);
     }
+
+    sealed class PictureRow : Row<string>
+    {
+        Image image = null!;
+        public Picture? Picture => image.Picture;
+
+        protected override void Created()
+        {
+            Object.Height = 500;
+            image = Object.Add<Image>("Picture").Fill();
+        }
+
+        protected override void Show(string item) => image.Show(item);
+    }
+
+    [Fact]
+    public void A_row_never_shows_the_picture_of_another_item_and_known_ones_at_once()
+    {
+        var list = test.Canvas.Add<ListView<string>>("List").Size(400, 400);
+        list.Make = _ => new PictureRow();
+        list.SetItems(["Reward_Cards", "Friend", "Search"]);
+        for (var i = 0; i < 1000 && Shown() == null; i++, Thread.Sleep(1)) test.Frame();
+        var cards = Shown();
+        Assert.NotNull(cards);
+        list.JumpTo(2);
+        test.Frame();
+        Assert.NotSame(cards, Shown());
+        list.JumpTo(0);
+        test.Frame();
+        Assert.Same(cards, Shown());
+
+        Picture? Shown() => ((PictureRow)list.Rows[0]).Picture;
+    }
 }

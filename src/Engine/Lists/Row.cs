@@ -26,7 +26,10 @@ public abstract class Row<T> : Component
     internal void Show(int index, T item)
     {
         (Index, Item) = (index, item);
-        Show(item);
+        var isWithinRow = Stage.IsFillingRow;
+        Stage.IsFillingRow = true;
+        try { Show(item); }
+        finally { Stage.IsFillingRow = isWithinRow; }
     }
 
     internal void Free()

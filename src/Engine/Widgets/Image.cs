@@ -42,6 +42,7 @@ public sealed class Image : Graphic, ISized
     public Image Show(string? name)
     {
         if (string.IsNullOrEmpty(name)) return Show(picture: null);
+        var isInNewRow = Stage.IsFillingRow;
         // After an await, code continues on the main thread only if it began within a frame. Called from elsewhere, loading waits for one.
         if (SynchronizationContext.Current == Stage.Context) _ = Load();
         else
@@ -55,8 +56,12 @@ public sealed class Image : Graphic, ISized
         {
             var pictures = Stage.Pictures;
             var coming = pictures.Load(name);
-            // A download may take long, and what the image was about before would be wrong.
-            if (!coming.IsCompletedSuccessfully && pictures.IsFromElsewhere(name)) Picture = pictures.FindAtHand(name);
+            if (!coming.IsCompletedSuccessfully)
+            {
+                // A download may take long, and what the image was about before would be wrong.
+                if (pictures.IsFromElsewhere(name)) Picture = pictures.FindAtHand(name);
+                else if (isInNewRow) Picture = null;
+            }
             try { await Show(coming); }
             // Nobody here can help it if a download fails.
             catch (Exception error) { if (!pictures.IsFromElsewhere(name)) Stage.Report(error); }
