@@ -12,7 +12,7 @@ partial class PopupNames { public const string TableInfo = "Popup_TableInfo"; }
 
 sealed class TableInfoView
 {
-    readonly Image variant, winner, loser, full;
+    readonly Image variant;
 
     public TableInfoView(SceneObject canvas, Popup popup, IEventStreamDispatcher events)
     {
@@ -21,24 +21,19 @@ sealed class TableInfoView
         variant = panel.AddPlace(84).Add<Image>("Variant").Size(84, 84);
         panel.AddBody("tableStakes.info.text1");
         panel.AddBody("tableStakes.info.text2");
-        winner = AddExample("win");
-        loser = AddExample("loss");
-        full = AddExample("trophies");
+        AddExample("Reward_Chips", "win");
+        AddExample("StickerCry", "loss");
+        AddExample("IconTrophySmall", "trophies");
         var (learn, close) = panel.AddChoice("lessons.open", "tableStakes.info.button");
         learn.OnClick(() => events.Enqueue(new OpenTutorialAction()));
         close.OnClick(popup.Close);
         panel.AddCloseButton().OnClick(popup.Close);
         panel.AddHelpButton().OnClick(popup.Close);
 
-        Image AddExample(string key) => panel.AddTopic("TableStake4", $"tableStakes.info.{key}.title", $"tableStakes.info.{key}");
+        void AddExample(string picture, string key) => panel.AddTopic(picture, $"tableStakes.info.{key}.title", $"tableStakes.info.{key}");
     }
 
-    public void Show(GameVariant mode, TableDataDto look)
-    {
-        variant.Show(VariantShortcut.PictureOf(mode));
-        foreach (var example in new[] { winner, loser }) example.Show($"{look.defaultTableStakeImage}|TableStake4");
-        full.Show($"{look.maxTrophiesChipsImage}|TableStake4");
-    }
+    public void Show(GameVariant mode) => variant.Show(VariantShortcut.PictureOf(mode));
 }
 
 sealed class ShowTableInfoCommand(SceneObject canvas, TableInfoView view, Popup popup, TablesService tables, TableStakes stakes,
@@ -56,7 +51,7 @@ sealed class ShowTableInfoCommand(SceneObject canvas, TableInfoView view, Popup 
         }
         example.Describe(texts);
         canvas.WriteOnce(texts);
-        view.Show(state.selectedGameMode, example.look);
+        view.Show(state.selectedGameMode);
         tracking.Track("Open_Info", 1, new() { ["feature"] = "game_modes" });
     }
 }
