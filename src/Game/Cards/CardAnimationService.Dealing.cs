@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 // Dealing and collecting the cards.
 sealed partial class CardAnimationService
 {
-    /// <summary>The name of the label on the card that sets the limit for a knock.</summary>
+    /// <summary>The name of the label below the card that sets the limit for a knock.</summary>
     const string Sign = "Sign";
 
     /// <summary>Deals both hands, card by card. The player's cards aren't sorted yet.</summary>
@@ -102,10 +102,10 @@ sealed partial class CardAnimationService
         var shadow = table.Cards.CloneCard(card);
         shadow.SetDarkener(true);
         shadow.Object.MoveTo(view.oklahomaShadowCard);
-        _ = Glide(shadow, new(0, 0), 0.5f, Easing.InOutSine);
+        _ = Glide(shadow, new(0, 0, view.shadowCardScale), 0.5f, Easing.InOutSine);
         // The player may hold the same card later, so this one says what it is there for.
-        var sign = view.oklahomaShadowCard.Add(Sign).FitPill().At(Corner.Bottom, 6, -12);
-        sign.AddText("table.knockLimit", Look.OnPill);
+        var sign = view.oklahomaShadowCard.Add(Sign).Size(74, 40).At(0, -CardPictures.Size.Y * view.shadowCardScale / 2 - 24);
+        sign.AddText("table.knockLimit", Look.Note with { Colour = Look.QuietOnFelt }, Corner.Top).Fill().Fit = new(Shrinks: true);
         sign.Opacity = 0;
         sign.FadeTo(1, 0.2f).After(0.5f);
     }

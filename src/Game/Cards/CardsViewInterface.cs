@@ -27,6 +27,9 @@ sealed class CardsViewInterface
     public readonly float archLayoutDeadwoodScale = 1, archLayoutMeldScale = 1, archLayoutMeldLockedScale = 0.94f,
         plainLayoutDeadwoodScale = 1, plainLayoutMeldScale = 1, plainLayoutMeldLockedScale = 0.94f;
 
+    /// <summary>The card that sets the limit for a knock is too small to be taken for one of the game.</summary>
+    public readonly float shadowCardScale = 0.5f;
+
     /// <summary>The arch of the player's hand is as high in the middle as a straight row, so that a lifted card covers no text.</summary>
     public readonly Curve playerArcCurve = new((0, -0.25f), (0.25f, 0.3f), (0.5f, 0.5f), (0.75f, 0.3f), (1, -0.25f));
 
@@ -55,7 +58,8 @@ sealed class CardsViewInterface
         opponentHandAnimator = opponentHand.Attach(new Animator(OpponentHandMachine));
 
         stock = new(areas.Add("Stock").Size(CardPictures.Size.X, CardPictures.Size.Y).At(-78, 55));
-        oklahomaShadowCard = areas.Add("Shadow card").Size(CardPictures.Size.X, CardPictures.Size.Y).At(196, 55).Turned(-8);
+        oklahomaShadowCard = areas.Add("Shadow card").Size(0, 0).At(190, 75);
+        oklahomaShadowCard.Touchable = false;
 
         discardPile = areas.Add("Discard pile").Size(CardPictures.Size.X, CardPictures.Size.Y).At(75, 55);
         discardPileAnimator = discardPile.Attach(new Animator(PileMachine));
