@@ -1,13 +1,9 @@
-using SkiaSharp;
-
 namespace GinRummy.Game;
 
 /// <summary>The lives of a climb: a row of hearts, full ones for the lives that are left.</summary>
 sealed class SpecialEventLifeSlotsView : Component
 {
     const float Size = 30, Gap = 4, Pause = 0.35f;
-
-    static readonly SKColor Gone = SKColor.Parse("#5C6A92");
 
     readonly List<Image> slots = [];
     int lives;
@@ -48,9 +44,5 @@ sealed class SpecialEventLifeSlotsView : Component
         }
     }
 
-    static void Fill(Image slot, bool isAlive)
-    {
-        (slot.Grey, slot.Tint) = isAlive ? (0, SKColors.White) : (1, Gone);
-        slot.Object.Opacity = isAlive ? 1 : 0.6f;
-    }
+    static void Fill(Image slot, bool isAlive) => slot.Grey = isAlive ? 0 : 1;
 }
