@@ -34,6 +34,7 @@ sealed class KnockAnimation(
         scores.Open();
         _ = view.HideDeadwood();
         view.feedback.Hide();
+        view.table.ShowTitle(false);
         view.celebrations.Knock(data.result, knocker);
         await runner.Wait(0.75f);
         ClearMiddle();
@@ -55,7 +56,6 @@ sealed class KnockAnimation(
 
     void ClearMiddle()
     {
-        view.table.ShowTitle(false);
         table.View.stock.pileAnimator.SetTrigger("FadeOut");
         table.View.discardPileAnimator.SetTrigger("FadeOut");
         table.View.oklahomaShadowCard.DestroyChildren();

@@ -36,7 +36,7 @@ sealed class TableTop
         top.Show(sign ?? room.Sign);
     }
 
-    /// <summary>At the end of a round, melds may lie where the name is printed.</summary>
+    /// <summary>At the end of a round, a word and then melds may lie where the name is printed.</summary>
     public void ShowTitle(bool isShown) => title.FadeTo(isShown ? 1 : 0, 0.3f);
 
     /// <summary>
