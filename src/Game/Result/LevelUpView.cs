@@ -22,10 +22,21 @@ sealed class LevelUpView(
     public async Task<bool> Show(long level, List<XPReward> rewards)
     {
         texts.SetLocaleData(LocaleDataKeys.ResultLevel, level);
+        var ground = HideResult();
         var isSkipped = false;
         foreach (var (i, page) in (rewards.Count == 0 ? [[]] : rewards.Chunk(PerPage)).Index())
             isSkipped |= await ShowPage(i == 0 ? level - 1 : level, level, page);
+        ground.Destroy();
         return isSkipped;
+    }
+
+    /// <summary>The result's title, score and button would show around the dialog.</summary>
+    SceneObject HideResult()
+    {
+        var ground = canvas.AddBackdrop(Look.Night).Object;
+        ground.Opacity = 0;
+        _ = ground.FadeTo(1, 0.15f);
+        return ground;
     }
 
     async Task<bool> ShowPage(long before, long level, XPReward[] page)
@@ -135,6 +146,7 @@ sealed class LevelUpView(
     public async Task ShowRefund(long chips)
     {
         texts.SetLocaleData(LocaleDataKeys.FirstDefeatRefund, chips);
+        var ground = HideResult();
         var layer = canvas.Add("Refund").Fill();
         var panel = layer.AddDialog();
         panel.AddTitle("result.refund.title");
@@ -142,6 +154,7 @@ sealed class LevelUpView(
         panel.AddPlace(120).AddPrize("Reward_Chips", "result.refund.value").Size(120, 120).At(0, 0);
         await panel.AddButton("result.refund.collect").Clicked.Next();
         layer.Destroy();
+        ground.Destroy();
     }
 }
 
