@@ -56,7 +56,8 @@ public sealed class PresentTests
         evening.Start().UntilShown("Take them").Pass(1).Press("Free chips").UntilShown("Take it").Pass(2).Press("500").UntilShown("5,500").Pass(1)
             .Press("Home").UntilShown("Free chips").Pass(1);
         Assert.DoesNotContain("Take them", evening.Texts);
-        evening.UntilShown("Take them", 40);
+        // The daily box is still there.
+        evening.UntilShown("In a box", 1).UntilShown("Take them", 40);
     }
 
     [Theory]

@@ -1,7 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Leads to the free chips that players get now and then, or for a video. When there are none, it counts down to the next.
+/// Leads to the free chips that players get now and then, some of them in a box, or for a video. When there are none, it counts down to the
+/// next.
 /// </summary>
 sealed class FreeChipsShortcut(
     ActivityBonusService bonuses, RewardedVideoService videos, StyleService styles, LocalizationService texts) : IHomeShortcut
@@ -12,7 +13,9 @@ sealed class FreeChipsShortcut(
 
     public HomeItem? Find(AppState state)
     {
-        var next = bonuses.GetNextBonus(ActivityBonusTypes.Common);
+        var common = bonuses.GetNextBonus(ActivityBonusTypes.Common);
+        var next = bonuses.IsCollectable(common)
+            ? common : bonuses.All.FirstOrDefault(bonus => bonus.Box != null && bonuses.IsCollectable(bonus)) ?? common;
         var isForVideo = !bonuses.IsCollectable(next) && videos.IsReady(ActivityBonusTypes.ChipsForVideo);
         texts.SetLocaleData(LocaleDataKeys.FreeChipsState, isForVideo ? "watchAd" : "countdown");
         if (isForVideo)
@@ -22,7 +25,8 @@ sealed class FreeChipsShortcut(
         }
         if (next == null) return null;
         var section = styles.GetItemStyle(next.type)?.section ?? ShopSection.SoftCurrency;
-        var shop = new HomeItem("Gift", Title, "home.shortcuts.freechips.ready", new RequestShopWithSectionAction(section))
+        var note = next.Box == null ? "home.shortcuts.freechips.ready" : "home.shortcuts.freechips.box";
+        var shop = new HomeItem("Gift", Title, note, new RequestShopWithSectionAction(section))
         {
             Tracked = bonuses.IsCollectable(next) ? "open_shop" : "rewarded_video_ad",
         };
