@@ -33,6 +33,10 @@ public sealed class NewDayTests
         evening.SkipBonus().Until(() => evening.IsHome).Pass(5).Press("Shop").UntilAt(SceneNames.Shop).Pass(1)
             .Press("Home").Until(() => evening.IsHome);
         Assert.Equal(SceneNames.Home, evening.Pass(10).State.currentScene);
+        // If they want it after all, it is still there.
+        evening.Press("Bonus");
+        TakeBonus();
+        Assert.False(evening.Shows("Bonus"));
 
         void GoOnUntilMorning()
         {

@@ -8,6 +8,7 @@ static class BonusesInstaller
         bindings.Single<FreeChipsShortcut>();
         bindings.Single<ConsecutiveActivityBonusService>();
         bindings.Single<DailyBonusAtHome>();
+        bindings.Single<DailyBonusShortcut>();
         bindings.Screen<DailyBonusScene>(SceneNames.DailyBonus, SceneKind.OpensByName);
         bindings.MapHome(home => home
             .AddCommand<DailyBonusArrivedAction, CountDailyBonusCommand>()

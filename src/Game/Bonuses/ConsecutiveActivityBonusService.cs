@@ -32,6 +32,9 @@ sealed class ConsecutiveActivityBonusService(Changes changes)
 
     public bool IsAvailable() => Data?.status == "collectable";
 
+    /// <summary>Today's bonus is there, and the player hasn't picked a card yet.</summary>
+    public bool WaitsForPlayer => IsAvailable() && !isPending;
+
     /// <summary>The new day's bonus is there, and the player hasn't seen it yet.</summary>
     public bool HasNews => IsNewDay && IsAvailable();
 
