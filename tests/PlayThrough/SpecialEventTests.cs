@@ -50,6 +50,8 @@ public sealed class SpecialEventTests : IAsyncLifetime
         Assert.Equal(chips, evening.Test.Stage.Scenes[SceneNames.SpecialEvent]!.Canvas.All<Counter>().First().Shown);
         Assert.Equal((2, 3, chips), (visitor.Climb.progress, visitor.Climb.remainingAttempts, evening.State.softCurrencyBalance));
         Assert.Equal(packs + 2, evening.Game!.Resolve<CollectionsService>().availablePacks);
+        evening.Press("Home").UntilShown("On floor 3 of 5");
+        visitor.Enter();
 
         for (var hearts = 2; hearts >= 0; hearts--)
         {

@@ -3,8 +3,8 @@ using SkiaSharp;
 namespace GinRummy.Game;
 
 /// <summary>
-/// Home counts down to an event's opening, and then to its end. The tile shines for players who haven't been there yet, or who have left a
-/// reward there.
+/// Home counts down to an event's opening, and then to its end. Players who are climbing see how far they have come, and the others what they
+/// can win. The tile shines for those who haven't been there yet, or who have left a reward there.
 /// </summary>
 sealed class SpecialEventTiles(SpecialEventsService specialEvents, StyleService styles, RewardPictures pictures, LocalizationService texts,
     Stage stage) : IHomeTile
@@ -29,7 +29,9 @@ sealed class SpecialEventTiles(SpecialEventsService specialEvents, StyleService 
             .ConvertAll(reward => Describe(reward, look?.GetRewardStyle(reward.name)?.icon));
         return new(
             $"{sign}|Gift",
-            texts.Say("specialEvents.tile.title"), isWaiting ? texts.Say("specialEvents.tile.waiting") : string.Join("  ", rewards),
+            texts.Say("specialEvents.tile.title"),
+            isWaiting ? texts.Say("specialEvents.tile.waiting")
+                : isOpen && one.ModeToEnter is { Climb: { } climb } tower ? Describe(climb, tower) : string.Join("  ", rewards),
             new OpenSpecialEventSceneAction(one.eventName, one.ModeToEnter?.modeName))
         {
             EndTs = isOpen ? one.endDate : one.startDate,
@@ -39,6 +41,13 @@ sealed class SpecialEventTiles(SpecialEventsService specialEvents, StyleService 
             Shines = isWaiting || isOpen && one.streakModes.TrueForAll(any => any.Entry == null),
             Panel = Night,
         };
+    }
+
+    string Describe(SpecialEventUserEntry climb, SpecialEventMode tower)
+    {
+        texts.SetLocaleData(
+            (LocaleDataKeys.SpecialEventFloor, climb.progress + 1), (LocaleDataKeys.SpecialEventFloors, tower.maxAmountOfLevels));
+        return texts.Say("specialEvents.tile.climbing");
     }
 
     /// <summary>A reward in a few letters: a small picture, and how much there is of it.</summary>
