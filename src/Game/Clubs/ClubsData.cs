@@ -146,6 +146,10 @@ sealed record ClubMissionTierConfigDTO
 
     /// <summary>The only reward, or a bundle.</summary>
     public string Prize => rewards is [var only] ? only.name : $"bundle_{rewards.Length}_items";
+
+    /// <summary>A box or another thing, rather than the chips and gems that come with it.</summary>
+    public Reward? Best =>
+        rewards.LastOrDefault(reward => reward.name is not (CurrencyType.Chips or CurrencyType.Gems)) ?? rewards.LastOrDefault();
 }
 
 sealed record ClubMissionTopContributorDTO(int contribution = 0, string userId = "");

@@ -7,6 +7,7 @@ static class ClubsInstaller
     {
         bindings.Single<ClubsService>();
         bindings.Single<ClubsBadge>();
+        bindings.Single<ClubMissionPictures>();
         bindings.Single<ClubsUpdateInboxListener>();
         bindings.Single<ClubMembershipProcess>();
         bindings.Single<ClubTrouble>();

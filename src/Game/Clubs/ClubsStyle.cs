@@ -52,9 +52,9 @@ sealed partial record ClubRankStyle
 
 sealed record ClubRankBadgeStyle(int tier = 0, string? badgeIcon = null, string? color = null);
 
-static class ClubsStyles
+/// <summary>The picture for everything that a mission's tier brings: the server's, or else that of the best reward.</summary>
+sealed class ClubMissionPictures(StyleService styles, RewardPictures pictures)
 {
-    /// <summary>The picture for everything that a mission's tier brings: its only reward, or a bundle.</summary>
-    public static string PictureOf(this StyleService styles, ClubMissionTierConfigDTO tier) =>
-        $"{styles.Current.clubs?.mission?.tile?.steps.Find(step => step.name == tier.Prize)?.icon}|Reward_Bundle";
+    public string Of(ClubMissionTierConfigDTO tier) =>
+        pictures.Of(tier.Best?.name ?? "", styles.Current.clubs?.mission?.tile?.steps.Find(step => step.name == tier.Prize)?.icon);
 }

@@ -827,11 +827,14 @@ public sealed class ClubTests : IDisposable
     public void The_rewards_of_a_mission_have_pictures_even_if_the_server_names_none()
     {
         var own = Membership();
-        own.missions = new() { current = new() { name = "winners", tiers = [new() { goal = 10 }, new() { goal = 50 }] } };
-        var bundle = game.Test.Stage.Pictures.Get("Reward_Bundle");
+        ClubMissionTierConfigDTO[] tiers =
+            [new() { goal = 10 }, new() { goal = 50, rewards = [new("chips", 100), new("box_rare", 1), new("gems", 5)] }];
+        own.missions = new() { current = new() { name = "winners", tiers = tiers } };
+        string[] expected = ["Reward_Bundle", SuitcaseUtil.GetMediumIconUrl("box_rare")];
+        var pictures = expected.Select(name => game.Test.Stage.Pictures.Get(name)).ToArray();
         Open(Document(own));
         var panel = game.Test.Stage.Scenes[SceneNames.Clubs]!.Canvas.All<ClubMissionPanel>().Single();
-        Assert.Equal(2, panel.Object.All<Image>().Count(image => image.Picture == bundle));
+        Assert.Equal(pictures, panel.Object.All<Image>().Where(image => image.Object.Name == "Reward").Select(image => image.Picture));
     }
 
     [Fact]

@@ -21,11 +21,11 @@ sealed class ClubMissionInfoView
     readonly SceneObject panel;
     readonly Popup popup;
     readonly LocalizationService texts;
-    readonly StyleService styles;
+    readonly ClubMissionPictures pictures;
 
-    public ClubMissionInfoView(SceneObject canvas, Popup popup, LocalizationService texts, StyleService styles)
+    public ClubMissionInfoView(SceneObject canvas, Popup popup, LocalizationService texts, ClubMissionPictures pictures)
     {
-        (this.popup, this.texts, this.styles) = (popup, texts, styles);
+        (this.popup, this.texts, this.pictures) = (popup, texts, pictures);
         panel = canvas.AddDialog(500);
     }
 
@@ -43,7 +43,7 @@ sealed class ClubMissionInfoView
             var row = list.AddPlace(RowHeight);
             row.Add<Image>("Panel").Show(counts ? ClubLook.Own : Look.Field).Fill();
             var picture = row.Add<Image>("Reward").Size(58, 58).At(Corner.Left, 14);
-            picture.Show(styles.PictureOf(tier));
+            picture.Show(pictures.Of(tier));
             texts.Describe(tier);
             row.AddText(texts.Say("clubs.mission.checkPoint.goal"), Look.OnTab, Corner.Left)
                 .Fill(88, 12, 48, 38).Fit = new(SingleLine: true, Shrinks: true);

@@ -154,7 +154,7 @@ sealed class OwnClubView(ClubsView view, ClubsService clubs, LocalizationService
 }
 
 /// <summary>The mission's progress and its rewards. A tap explains them.</summary>
-sealed class MissionView(ClubsService clubs, LocalizationService texts, StyleService styles, IPopupService popups)
+sealed class MissionView(ClubsService clubs, LocalizationService texts, ClubMissionPictures pictures, IPopupService popups)
     : ClubsRowView<MissionRow>(236, texts)
 {
     ClubMissionPanel panel = null!;
@@ -163,7 +163,7 @@ sealed class MissionView(ClubsService clubs, LocalizationService texts, StyleSer
     protected override void Fill()
     {
         MakeButton(() => popups.Show(PopupNames.ClubMissionInfo));
-        panel = Face.Add("Mission").Attach(new ClubMissionPanel(Texts, styles)).Fill();
+        panel = Face.Add("Mission").Attach(new ClubMissionPanel(Texts, pictures)).Fill();
         end = Face.AddClubsClock(clubs, "clubs.missions.countdown").At(Corner.TopRight, -14, -14);
     }
 
@@ -175,7 +175,7 @@ sealed class MissionView(ClubsService clubs, LocalizationService texts, StyleSer
 }
 
 /// <summary>A heading in the list of the mission's contributors.</summary>
-sealed class ContributorsView(LocalizationService texts, StyleService styles) : ClubsRowView<ContributorsRow>(62, texts)
+sealed class ContributorsView(LocalizationService texts, ClubMissionPictures pictures) : ClubsRowView<ContributorsRow>(62, texts)
 {
     Label text = null!, note = null!, reward = null!;
     Image picture = null!;
@@ -195,7 +195,7 @@ sealed class ContributorsView(LocalizationService texts, StyleService styles) : 
         Texts.Describe(row.mission);
         text.Text = Texts.Say(row.text);
         note.Text = Texts.Say(row.text + ".second");
-        picture.Show(row.rewarded is { } tier ? styles.PictureOf(tier) : null);
+        picture.Show(row.rewarded is { } tier ? pictures.Of(tier) : null);
         reward.Text = string.Join("  ", (row.rewarded?.rewards ?? []).Select(Texts.DescribeShort));
     }
 }

@@ -15,7 +15,7 @@ sealed class ClubsView
     readonly IEventStreamDispatcher events;
 
     public ClubsView(
-        SceneObject canvas, ClubsContent content, ClubsService clubs, LocalizationService texts, StyleService styles, IPopupService popups,
+        SceneObject canvas, ClubsContent content, ClubsService clubs, LocalizationService texts, ClubMissionPictures pictures, IPopupService popups,
         NavigationHistory history, IEventStreamDispatcher events)
     {
         (this.content, this.clubs, this.texts, this.history, this.events) = (content, clubs, texts, history, events);
@@ -51,8 +51,8 @@ sealed class ClubsView
             RankedClubRow => new RankedClubView(this, texts),
             NoClubRow => new NoClubView(texts, events),
             OwnClubRow => new OwnClubView(this, clubs, texts),
-            MissionRow => new MissionView(clubs, texts, styles, popups),
-            ContributorsRow => new ContributorsView(texts, styles),
+            MissionRow => new MissionView(clubs, texts, pictures, popups),
+            ContributorsRow => new ContributorsView(texts, pictures),
             _ => new ContributorView(texts, events),
         }).Fill(0, 68, 0, 0);
         (list.UsualLength, list.Before, list.After, list.Gap) = (84, 8, 16, 10);
