@@ -105,10 +105,25 @@ sealed class SocialView
 
     static void Fill(GridView<SocialItem> list, IEnumerable<SocialItem> items)
     {
-        list.SetItems(items);
+        var all = items.ToList();
+        // One or two people look lost in a corner.
+        list.LastLine = all.Count(item => list.PerLine(item) == PerLine) < PerLine ? Corner.Center : Corner.Left;
+        list.SetItems(all);
         list.Object.Child("Standby")?.Hidden();
-        // Whoever has nobody here yet reads how to meet people, even if they can also bring some.
-        list.Object.Child("Invitation")!.Active = list.Items.All(item => item.Kind == SocialItemKind.Invite);
+        Advise(list);
+    }
+
+    /// <summary>
+    /// Whoever has nobody here yet reads how to meet people, even if they can also bring some. The same words also fill the room below a
+    /// few people. A second "Play" would lead away from them.
+    /// </summary>
+    static void Advise(GridView<SocialItem> list)
+    {
+        var isEmpty = list.Items.All(item => item.Kind == SocialItemKind.Invite);
+        var top = (float)list.Lines.ContentLength;
+        var invitation = list.Object.Child("Invitation")!.Get<Invitation>()!.Fill(0, top, 0, 0);
+        invitation.IsShort = !isEmpty;
+        invitation.Hidden(list.Object.Height - top < Invitation.ShortHeight);
     }
 
     public void Refresh(SocialItem item)
@@ -132,6 +147,8 @@ sealed class SocialView
         lists[open].Hidden();
         open = tab;
         var list = lists[tab].Hidden(false);
+        // Only rows that have been in sight have their true heights.
+        if (list.Items.Count > 0) Advise(list);
         list.StopTweens();
         list.Object.Opacity = 0;
         list.FadeTo(1, 0.2f);

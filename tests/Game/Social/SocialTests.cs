@@ -196,6 +196,7 @@ public sealed class SocialTests : IDisposable
     [InlineData("", false, "")]
     [InlineData("", true, "Invite")]
     [InlineData("3,4", false, "Invitation Invite Friend Friend")]
+    [InlineData("3,4,5,6,7,8,9", false, "Invitation Invite Friend Friend Friend Friend Friend Friend Friend")]
     public void Players_with_friends_are_reminded_to_bring_more_and_all_if_it_is_rewarded(string friends, bool isRewarded, string expected)
     {
         game.Assume(state => state with
@@ -206,8 +207,8 @@ public sealed class SocialTests : IDisposable
         Open(Users(friends.Split(',', StringSplitOptions.RemoveEmptyEntries)),
             invitations: friends == "" ? "[]" : """[{"validUntil": 0, "user": {"userId": "1", "buddyStatus": "INVITATION_RECEIVED"}}]""");
         Assert.Equal(expected, string.Join(' ', Items.Select(item => item.Kind)));
-        // Whoever has no friends always reads how to make some.
-        Assert.Equal(friends == "", game.Test.Stage.Scenes[SceneNames.Social]!.Canvas.All<Label>(inactiveToo: false)
+        // While there is room, players read how to make friends.
+        Assert.Equal(friends.Length < 5, game.Test.Stage.Scenes[SceneNames.Social]!.Canvas.All<Label>(inactiveToo: false)
             .Any(label => label.Text.StartsWith("Friends are made", StringComparison.Ordinal)));
     }
 

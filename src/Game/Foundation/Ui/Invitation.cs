@@ -10,10 +10,16 @@ namespace GinRummy.Game;
 /// </code></example>
 sealed class Invitation : Component
 {
+    /// <summary>How much room the words need.</summary>
+    public const float ShortHeight = 160;
+
     Image picture = null!;
     Label title = null!, words = null!;
 
     public Button Next { get; private set; } = null!;
+
+    /// <summary>Whether there are only words, without a picture and a button.</summary>
+    public bool IsShort { set => picture.Object.Parent!.Active = Next.Object.Parent!.Active = !value; }
 
     protected override void Created()
     {
