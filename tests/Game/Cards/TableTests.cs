@@ -131,6 +131,22 @@ public sealed class TableTests : IDisposable
     }
 
     [Fact]
+    public void A_tap_that_set_out_before_the_opponents_card_had_landed_does_not_take_it()
+    {
+        StartRound();
+        test.TapAt(Stock);
+        Settle();
+        var card = Free(Held(match.Discards[0]));
+        test.TapAt(card).Play(0.5).TapAt(card).Play(1).PlayUntil(() => match.IsPlayersTurn && IsOpen()).TapAt(DiscardPile).Play(0.6);
+        Assert.True(IsOpen());
+        test.TapAt(DiscardPile);
+        Settle();
+        Assert.Equal(11, match.Expected.Hand.Length);
+
+        bool IsOpen() => On(Cards.discardPile)[^1] is var top && top.Holder!.Answers(top);
+    }
+
+    [Fact]
     public void The_stock_lights_up_under_the_mouse_only_while_a_card_can_be_drawn()
     {
         StartRound();
