@@ -19,6 +19,10 @@ sealed class Match
     readonly Deck deck = new();
     readonly bool[] isReady = [false, false];
     readonly int[] scores = [0, 0], timeouts = [0, 0];
+
+    /// <summary>The melds that the players have been shown in their hands.</summary>
+    readonly IReadOnlyList<Meld>[] melds = [[], []];
+
     readonly List<WonRound> rounds = [];
     IDisposable clock;
     Step step;
@@ -219,7 +223,7 @@ sealed class Match
     void LayOpen()
     {
         timeouts[turn] = 0;
-        var knocker = Arrangement.Of(deck.HandOf(turn), Taken, laysOpen: true);
+        var knocker = Arrangement.Of(deck.HandOf(turn), Taken, laysOpen: true, melds[turn]);
         var showdown = new Showdown(knocker, deck.HandOf(1 - turn));
         var winner = showdown.Result == RoundResult.Undercut ? 1 - turn : turn;
         var score = new int[2];
@@ -289,7 +293,7 @@ sealed class Match
         else AskForDiscard("");
     }
 
-    Arrangement Arrange(int player) => Arrangement.Of(deck.HandOf(player), player == turn ? Taken : null);
+    Arrangement Arrange(int player) => Arrangement.Of(deck.HandOf(player), player == turn ? Taken : null, lying: melds[player]);
 
     /// <returns>
     /// The hand as the client shows it, and the points of its deadwood: after a draw, what the best discard leaves. The points decide
@@ -298,6 +302,7 @@ sealed class Match
     (Group[][] Sortings, int Deadwood) Sort(int player)
     {
         var sorted = Arrange(player);
+        melds[player] = sorted.Melds;
         return ([Group.Of(sorted.Deadwood, sorted.Melds)], sorted.Points);
     }
 

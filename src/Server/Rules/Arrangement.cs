@@ -28,10 +28,12 @@ public sealed class Arrangement
     /// </summary>
     /// <param name="taken">The card just taken from the discard pile, which may not be thrown back there at once.</param>
     /// <param name="laysOpen">The player knocks. Of equally good melds they show those where the other player can lay off less.</param>
-    public static Arrangement Of(IEnumerable<Card> hand, Card? taken = null, bool laysOpen = false)
+    /// <param name="lying">The melds that the player has in front of them. They are only broken up for something better.</param>
+    public static Arrangement Of(IEnumerable<Card> hand, Card? taken = null, bool laysOpen = false, IReadOnlyList<Meld>? lying = null)
     {
         var cards = Card.Bits(hand);
-        return new MeldSearch(cards, ulong.PopCount(cards) > HandSize, taken?.Bit ?? 0, laysOpen).Run();
+        return new MeldSearch(cards, ulong.PopCount(cards) > HandSize, taken?.Bit ?? 0, laysOpen,
+            [.. (lying ?? []).Select(meld => Card.Bits(meld.Cards))]).Run();
     }
 
     /// <summary>How a player who has just drawn may end the round.</summary>

@@ -9,7 +9,8 @@ namespace GinRummy.Server;
 /// <param name="discards">Whether the hand has one card too many, which will be thrown away.</param>
 /// <param name="kept">The card that may not be thrown away, or 0.</param>
 /// <param name="laysOpen">Whether the other player may then lay off cards on the melds.</param>
-sealed class MeldSearch(ulong hand, bool discards, ulong kept, bool laysOpen)
+/// <param name="lying">The melds that the player has in front of them.</param>
+sealed class MeldSearch(ulong hand, bool discards, ulong kept, bool laysOpen, ulong[] lying)
 {
     public const ulong OneRank = 0b1111;
 
@@ -33,15 +34,17 @@ sealed class MeldSearch(ulong hand, bool discards, ulong kept, bool laysOpen)
 
     void Try(ulong rest, int meldCount, ulong deadwood, int points, int highest)
     {
-        // First what counts after the discard, then what counts before it, then few loose cards, then few melds, and in a hand that is laid
-        // open few cards that fit them.
-        var score = ((((points - highest) * 128 + points) * 16 + PopCount(deadwood)) * 4 + meldCount) * 8;
+        // First what counts after the discard, then what counts before it, then few loose cards, then few melds, in a hand that is laid open
+        // few cards that fit them, and last that few melds are broken up.
+        var score = ((((points - highest) * 128 + points) * 16 + PopCount(deadwood)) * 4 + meldCount) * 32;
         if (score >= bestScore) return;
         if (rest == 0)
         {
             if (discards && deadwood != 0 && (deadwood & ~kept) == 0) return;
             if (laysOpen)
-                foreach (var meld in melds.AsSpan(0, meldCount)) score += PopCount(Fitting(meld) & ~hand);
+                foreach (var meld in melds.AsSpan(0, meldCount)) score += PopCount(Fitting(meld) & ~hand) * 4;
+            foreach (var cards in lying)
+                if (!IsTogether(cards & hand, meldCount)) score++;
             if (score < bestScore) (best, bestScore) = (melds[..meldCount], score);
             return;
         }
@@ -54,6 +57,13 @@ sealed class MeldSearch(ulong hand, bool discards, ulong kept, bool laysOpen)
         var card = rest & ~(rest - 1);
         var value = Card.At(TrailingZeroCount(card)).Points;
         Try(rest & ~card, meldCount, deadwood | card, points + value, discards && card != kept ? Math.Max(highest, value) : highest);
+    }
+
+    bool IsTogether(ulong cards, int meldCount)
+    {
+        foreach (var meld in melds.AsSpan(0, meldCount))
+            if ((cards & ~meld) == 0) return true;
+        return false;
     }
 
     /// <summary>All melds that begin with the lowest card.</summary>

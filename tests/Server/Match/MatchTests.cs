@@ -50,6 +50,22 @@ public sealed class MatchTests
     }
 
     [Fact]
+    public void A_drawn_card_breaks_up_no_meld_for_another_one_that_is_worth_the_same()
+    {
+        var hand = Card.Deck.Where(card => "J♦ J♣ 3♣ 4♣ 5♣ 6♣ 7♣ Q♦ Q♠ Q♣".Contains($"{card}")).ToArray();
+        var table = new JumpingTable("target", Settings.Rules["target"], Settings.Waits, 0, new StackedDeck(hand, new(Rank.King, Suit.Clubs)));
+        Group[] shown = [];
+        table.Players[0] = (_, message) => shown = (message as DiscardRequest)?.Sortings[0] ?? shown;
+        var match = table.Match;
+        match.Ready(0);
+        match.Ready(1);
+        match.Draw(0, Move.Pass);
+        match.Draw(1, Move.Pass);
+        match.Draw(0, Move.Stock);
+        Assert.Contains(shown, group => group.Type == "SET");
+    }
+
+    [Fact]
     public void Whoever_runs_out_of_time_once_loses_no_other_turn_if_a_bad_connection_says_it_twice()
     {
         var table = new JumpingTable("target", Settings.Rules["target"], Settings.Waits, 0, new StackedDeck([], new(Rank.Eight, Suit.Diamonds)));
