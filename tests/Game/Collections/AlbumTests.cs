@@ -112,16 +112,20 @@ public sealed class AlbumTests : IDisposable
     }
 
     [Fact]
-    public void A_card_flies_to_its_collection_even_if_that_is_far_down_the_page()
+    public void Cards_fly_to_their_collections_wherever_these_are_on_the_page()
     {
         Begin(albums => albums.currentAlbum!.collectionList.AddRange(
             Enumerable.Range(3, 20).Select(id => albums.currentAlbum.collectionList[0] with { collectionId = id })));
         Open(PopupNames.PackInventory);
         TapTop("pack_grand").Play(0.5);
-        Answer("openCollectionsPack", Cup.Replace("\"collectionId\": 1", "\"collectionId\": 22"));
+        const string Card = """{"collectionId": 1, "item": {"name": "Cup", "rarity": 3}}""";
+        Answer("openCollectionsPack",
+            $$"""{"status": "SUCCESS", "grantedAndDuplicateItems": [{{Card}}, {{Card.Replace("1", "22")}}]}""");
         var albums = Test.Stage.Scenes[SceneNames.CollectionsAlbums]!.Canvas;
         Test.PlayUntil(() => albums.All<CollectionTile>().Any(tile =>
             tile is { Item.collection.collectionId: 22 } && Test.Stage.Canvas.Contains(tile.Object.WorldBounds.At(new(0.5f, 0)))), 15);
+        // The first collection is above what can be seen.
+        Test.PlayUntil(() => Test.Stage.Scenes.Loaded[^1].Canvas.All<PictureCard>().Any(card => card.Object.WorldBounds.Center.Y > 470), 3);
     }
 
     [Fact]

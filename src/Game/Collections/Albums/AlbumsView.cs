@@ -126,7 +126,8 @@ sealed class AlbumsView : IDisposable
         const float Before = 0.15f, Between = 0.12f, Way = 0.5f;
         var (item, window) = (ItemOf(collection), canvas.Stage.Canvas);
         var cell = item == null ? null : page.CellOf(item) as IReceivesCards;
-        var target = PlaceOf(cell) ?? new(window.Center.X, collection == null ? window.Top : window.Bottom);
+        // The lowest place is in sight, so the others can only be above it.
+        var target = PlaceOf(cell) ?? new(window.Center.X, window.Top);
         await canvas.Stage.Delay(Before + index * Between);
         canvas.PlaySound("card-take");
         _ = card.ScaleTo(0.22f, Way).Ease(Easing.InCubic);
