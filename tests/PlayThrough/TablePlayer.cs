@@ -212,7 +212,8 @@ sealed class TablePlayer(Evening evening, Random random)
         if (state.gameState.playerTurnTimeout) return;
         var held = On(Cards.playerHand);
         var locked = isDrawing ? null : taken;
-        var hand = Arrangement.Of(held.Select(card => Convert(card.face!)), locked == null ? null : Convert(locked));
+        // Of equally good melds, those that lie there stay.
+        var hand = Arrangement.Of(held.Select(card => Convert(card.face!)), locked == null ? null : Convert(locked), lying: MeldsOf(held));
         foreach (var card in held)
         {
             var isInMeld = !hand.Deadwood.Contains(Convert(card.face!));
@@ -247,6 +248,19 @@ sealed class TablePlayer(Evening evening, Random random)
     public string? Button => evening.Test.Find("Player buttons").Children.SingleOrDefault(button => button.Opacity > 0)?.Name;
 
     bool IsShown(string path) => widgets.player.Object.Parent!.Child(path) is { IsActive: true, Opacity: > 0 };
+
+    /// <summary>The melds as the table shows them: neighbours have different frames.</summary>
+    static Server.Meld[] MeldsOf(CardView[] held)
+    {
+        var melds = new List<(bool Frame, List<Server.Card> Cards)>();
+        foreach (var card in held.Where(IsInMeld))
+        {
+            var frame = Has(card, "Group1");
+            if (melds.Count == 0 || melds[^1].Frame != frame) melds.Add((frame, []));
+            melds[^1].Cards.Add(Convert(card.face!));
+        }
+        return [.. melds.Select(meld => new Server.Meld(MeldKind.Set, meld.Cards))];
+    }
 
     static bool IsInMeld(CardView card) => Has(card, "Group1") || Has(card, "Group2");
 
