@@ -32,7 +32,8 @@ sealed class ScoreTally(GameViewInterface view, CardAnimationRunnerService runne
 
     async Task Merge()
     {
-        await runner.Wait(0.3f);
+        // Long enough to add up the cards oneself.
+        await runner.Wait(1.2f);
         LayoffScoreBox[] sums = [scores.scorePlayer, scores.scoreOpponent];
         var places = Array.ConvertAll(sums, sum => sum.Object.Position);
         await runner.Until(sums.Select(sum => sum.Object.SlideTo(Vector2.Zero, 0.25f).Ease(Easing.InCubic).Task));
