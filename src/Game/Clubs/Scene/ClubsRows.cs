@@ -185,8 +185,9 @@ sealed class ContributorsView(LocalizationService texts, ClubMissionPictures pic
         Panel.Show((Picture?)null);
         text = Face.AddText("", Look.OnTab, Corner.Left).Fill(8, 10, 170, 30);
         note = Face.AddText("", Look.Note, Corner.Left).Fill(8, 34, 170, 8);
-        reward = Face.AddText("", Look.OnTab with { Colour = Look.Gold }, Corner.Right).Fill(300, 10, 54, 8);
-        picture = Face.Add<Image>("Reward").Size(40, 40).At(Corner.Right, -8);
+        // Beside the picture, a box in the text would look like a second one.
+        reward = Face.AddText("", Look.Note with { Colour = Look.Gold }, Corner.Right).Fill(300, 38, 8, 4);
+        picture = Face.Add<Image>("Reward").Size(36, 36).At(Corner.TopRight, -8, -2);
         text.Fit = note.Fit = reward.Fit = new(SingleLine: true, Shrinks: true);
     }
 
