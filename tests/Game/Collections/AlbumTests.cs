@@ -121,11 +121,16 @@ public sealed class AlbumTests : IDisposable
         const string Card = """{"collectionId": 1, "item": {"name": "Cup", "rarity": 3}}""";
         Answer("openCollectionsPack",
             $$"""{"status": "SUCCESS", "grantedAndDuplicateItems": [{{Card}}, {{Card.Replace("1", "22")}}]}""");
-        var albums = Test.Stage.Scenes[SceneNames.CollectionsAlbums]!.Canvas;
-        Test.PlayUntil(() => albums.All<CollectionTile>().Any(tile =>
-            tile is { Item.collection.collectionId: 22 } && Test.Stage.Canvas.Contains(tile.Object.WorldBounds.At(new(0.5f, 0)))), 15);
+        var (window, albums) = (Test.Stage.Canvas, Test.Stage.Scenes[SceneNames.CollectionsAlbums]!.Canvas);
+        Test.PlayUntil(() => IsInSight(window.Bottom), 15);
         // The first collection is above what can be seen.
-        Test.PlayUntil(() => Test.Stage.Scenes.Loaded[^1].Canvas.All<PictureCard>().Any(card => card.Object.WorldBounds.Center.Y > 470), 3);
+        Test.PlayUntil(() => Test.Stage.Scenes.Loaded[^1].Canvas.All<PictureCard>()
+            .Any(card => card.Object.WorldBounds.Center.Y > window.Top - 10), 3);
+        Test.PlayUntil(() => Test.Find("Bottom bar").Opacity == 1, 3);
+        Assert.True(IsInSight(window.Bottom + BottomNavigationView.Height));
+
+        bool IsInSight(float bottom) => albums.All<CollectionTile>().Any(tile =>
+            tile is { IsRunning: true, Item.collection.collectionId: 22 } && tile.Object.WorldBounds.At(new(0.5f, 0)).Y >= bottom);
     }
 
     [Fact]

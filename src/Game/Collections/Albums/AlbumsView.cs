@@ -35,6 +35,9 @@ sealed class AlbumsView : IDisposable
     readonly Lazy<Earnings> earnings;
     Tween bars;
 
+    /// <summary>The lowest line that cards from the pack go to.</summary>
+    int? lowest;
+
     public AlbumsView(SceneObject canvas, CollectionsService collections, LocalizationService texts, AlbumStage stage,
         Lazy<Earnings> earnings, IEventStreamDispatcher events)
     {
@@ -105,7 +108,7 @@ sealed class AlbumsView : IDisposable
     /// </summary>
     public void AwaitCards()
     {
-        IsWaiting = true;
+        (IsWaiting, lowest) = (true, null);
         FadeBars(0);
         earnings.Value.Hold();
     }
@@ -113,9 +116,9 @@ sealed class AlbumsView : IDisposable
     /// <summary>Shows cards flying to where they belong: new ones to their collections, the others to the duplicates.</summary>
     public async Task Receive(IReadOnlyCollection<(PictureCard Card, int? Collection)> cards)
     {
-        // The packs still hide the page, so it can jump to where the lowest of these places is in sight.
-        var lines = cards.Select(card => ItemOf(card.Collection) is { } item ? page.LineOf(item) : 0);
-        page.Lines.JumpTo(lines.DefaultIfEmpty().Max(), ofView: 0.98f, ofRow: 1);
+        lowest = cards.Select(card => ItemOf(card.Collection) is { } item ? page.LineOf(item) : 0).DefaultIfEmpty().Max();
+        // The packs still hide the page, so it can jump.
+        ShowLowest();
         await Task.WhenAll(cards.Select((entry, index) => Receive(entry.Card, entry.Collection, index)));
         await canvas.Stage.Delay(0.45f);
         ShowCards();
@@ -160,7 +163,12 @@ sealed class AlbumsView : IDisposable
         FadeBars(1);
     }
 
-    /// <summary>While the bars are gone, the page has the whole screen.</summary>
+    void ShowLowest()
+    {
+        if (lowest is { } line) page.Lines.JumpTo(line, ofView: 0.98f, ofRow: 1);
+    }
+
+    /// <summary>While the bars are gone, the page has the whole screen. When they are back, the new cards are still in sight.</summary>
     void FadeBars(float to)
     {
         var (top, bottom) = (canvas.Child("Top bar")!, canvas.Child("Bottom bar")!);
@@ -169,6 +177,7 @@ sealed class AlbumsView : IDisposable
         {
             top.Opacity = bottom.Opacity = opacity;
             page.Fill(Margin, TopMenuBarView.Height * opacity, Margin, BottomNavigationView.Height * opacity);
+            ShowLowest();
         }, page);
     }
 }
