@@ -29,10 +29,10 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
     /// The turn from which even the most patient knock at once, and how many cards would have to complete a gin for the least patient to
     /// wait.
     /// </summary>
-    const double LateTurn = 24, EnoughForGin = 5;
+    const double LateTurn = 14, EnoughForGin = 5;
 
     /// <summary>How badly hands are judged, from 0 to 1. The best only differ in how well they watch the other player.</summary>
-    readonly double blindness = Math.Max(0, 1 - 1.4 * skill);
+    readonly double blindness = Math.Max(0, 1 - 1.45 * skill);
 
     /// <summary>Takes a card from the pile only if it joins a meld or lets the player knock.</summary>
     protected override string ChooseDraw(string[] options, out double doubt)
@@ -51,7 +51,8 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
     protected override Card? ChooseDiscard(Card? open, Arrangement sorted, bool canKnock, out double doubt)
     {
         doubt = 0;
-        if (canKnock && Knocks(Memory.Hand & ~(sorted.Discard?.Bit ?? 0))) return null;
+        // Whoever waits for a better hand than this one keeps it together meanwhile.
+        if (canKnock) return Knocks(Memory.Hand & ~(sorted.Discard?.Bit ?? 0)) ? null : sorted.Discard;
         (double Cost, Card Card)[] loose =
             [.. sorted.Deadwood.Where(card => card != open).Select(card => (CostWithout(card), card)).Order()];
         if (loose.Length > 1) doubt = Math.Clamp(1 - (loose[1].Cost - loose[0].Cost) / 5, 0, 1);
