@@ -45,6 +45,8 @@ public sealed class ResultTests
         evening.Start().UntilShown("Play").Pass(1);
         new TablePlayer(evening, new(1)).SitDown(GameVariant.Quick);
         evening.Pass(5).OpponentLeaves().UntilShown("Continue").Pass(1).Press("Continue").UntilShown("That calls for a present.").Pass(1);
+        // Whoever saw it there would press it afterwards, and pay for another match.
+        Assert.False(evening.Shows("Continue"));
         evening.Press("Collect").UntilShown("Tap to open").Pass(1);
         Assert.Equal((true, false), (evening.Shows("4,900"), evening.Shows("5,090")));
         evening.Press("Tap to open").UntilShown("Collect").Pass(1);

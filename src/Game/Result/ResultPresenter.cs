@@ -73,7 +73,11 @@ sealed class ResultPresenter(
             case ResultStep.Streak:
                 await view.ShowStreak();
                 if (winStreak.HasQuestion(result)) await view.Continued();
-                if (!view.IsLeft && (await winStreak.Ask(result)).ToArray() is { Length: > 0 } won) await Open(won);
+                if (view.IsLeft) break;
+                // Players who see "Continue" behind the question would press it afterwards, when it may have become the next match.
+                view.Ways.Main.Hidden();
+                if ((await winStreak.Ask(result)).ToArray() is { Length: > 0 } won) await Open(won);
+                view.Ways.Main.Hidden(false);
                 break;
             case ResultStep.Rewards:
                 await view.ShowRewards(result);

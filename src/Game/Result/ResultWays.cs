@@ -49,6 +49,7 @@ sealed class ResultWays
 
     public bool AreOpen => next != null;
 
+    public IPlaced Main => main;
     public IPlaced Boosters => boosters;
 
     /// <param name="rest">For how many seconds the buttons don't answer when they appear.</param>
