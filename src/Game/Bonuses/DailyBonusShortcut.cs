@@ -9,6 +9,7 @@ sealed class DailyBonusShortcut(ConsecutiveActivityBonusService bonus) : IHomeSh
 
     public HomeItem? Find(AppState state) => bonus.WaitsForPlayer
         ? new("OfferChipWeek", "home.shortcuts.dailyBonus.label", "home.shortcuts.dailyBonus.note",
-            new TakeShortcutAction(SceneNames.DailyBonus)) { Badge = "!" }
+            new TakeShortcutAction(SceneNames.DailyBonus))
+        { Badge = "!" }
         : null;
 }
