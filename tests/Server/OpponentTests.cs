@@ -83,9 +83,11 @@ public sealed class OpponentTests : IDisposable
     });
 
     /// <summary>bench/Matches watches thousands.</summary>
+    /// <param name="most">The share of the melds that may be left.</param>
+    /// <param name="high">How often in a round a high card may be kept that goes with nothing.</param>
     [Theory]
-    [InlineData(0, 0.05), InlineData(0.125, 0.03), InlineData(0.25, 0.01), InlineData(1, 0.01)]
-    public void Nobody_leaves_a_meld_on_the_pile_or_soon_throws_back_what_they_took(double skill, double most)
+    [InlineData(0, 0.05, 1), InlineData(0.125, 0.03, 0.02), InlineData(0.25, 0.01, 0.02), InlineData(1, 0.01, 0.04)]
+    public void Nobody_leaves_a_meld_on_the_pile_soon_throws_back_what_they_took_or_clings_to_a_high_card(double skill, double most, double high)
     {
         var players = new List<Onlooker>();
         for (var seed = 0; seed < 60; seed++)
@@ -101,6 +103,7 @@ public sealed class OpponentTests : IDisposable
         }
         Assert.InRange(players.Sum(player => player.Missed), 0, most * players.Sum(player => player.Offered));
         Assert.InRange(players.Sum(player => player.ThrownBack), 0, players.Sum(player => player.Rounds) / 50);
+        Assert.InRange(players.Sum(player => player.HighKept), 0, high * players.Sum(player => player.Rounds));
     }
 
     [Fact]

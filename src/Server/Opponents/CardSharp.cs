@@ -14,14 +14,23 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
     /// <summary>How many more draws a hand can hope for, on average, before the round ends.</summary>
     const double Hope = 4;
 
-    /// <summary>The same for somebody without any skill, who sees no use in two cards that fit, and rather keeps a little of everything.</summary>
-    const double BeginnersHope = -10;
+    /// <summary>The same for somebody without any skill, who tears apart what is most likely to grow.</summary>
+    const double BeginnersHope = -40;
 
     /// <summary>By how many points somebody without any skill may misjudge a card.</summary>
     const double Carelessness = 5;
 
-    /// <summary>What it costs, in points, to give the other player a meld.</summary>
-    const double Fear = 8;
+    /// <summary>
+    /// A card that goes with nothing is thrown before those that count so much less. Only beginners and the best make such exceptions: the
+    /// former don't see the difference, the latter have their reasons.
+    /// </summary>
+    const double Oversight = 3.5;
+
+    /// <summary>What it costs, in points, to give the other player a meld. Beginners even like to throw what the other collects.</summary>
+    const double Fear = 8, BeginnersFear = -30;
+
+    /// <summary>What part of the points with which they may knock is too much for somebody without any skill, who hopes for gin.</summary>
+    const double Ambition = 0.5;
 
     const int UsualWin = 15;
 
@@ -32,7 +41,7 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
     const double LateTurn = 14, EnoughForGin = 5;
 
     /// <summary>How badly hands are judged, from 0 to 1. The best only differ in how well they watch the other player.</summary>
-    readonly double blindness = Math.Max(0, 1 - 1.45 * skill);
+    readonly double blindness = Math.Max(0, 1 - Math.Pow(1.88 * skill, 1.5));
 
     /// <summary>Takes a card from the pile only if it joins a meld or lets the player knock.</summary>
     protected override string ChooseDraw(string[] options, out double doubt)
@@ -53,8 +62,11 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
         doubt = 0;
         // Whoever waits for a better hand than this one keeps it together meanwhile.
         if (canKnock) return Knocks(Memory.Hand & ~(sorted.Discard?.Bit ?? 0)) ? null : sorted.Discard;
+        var single = sorted.Deadwood.Where(card => card != open && IsSingle(card, Card.Bits(sorted.Deadwood)));
+        var least = single.Select(card => card.Points).DefaultIfEmpty().Max()
+            - Math.Max(blindness, skill) * Oversight - blindness * Random.NextDouble();
         (double Cost, Card Card)[] loose =
-            [.. sorted.Deadwood.Where(card => card != open).Select(card => (CostWithout(card), card)).Order()];
+            [.. sorted.Deadwood.Where(card => card != open && card.Points >= least).Select(card => (CostWithout(card), card)).Order()];
         if (loose.Length > 1) doubt = Math.Clamp(1 - (loose[1].Cost - loose[0].Cost) / 5, 0, 1);
         return loose[0].Card;
     }
@@ -66,10 +78,10 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
     bool Knocks(ulong hand)
     {
         var points = Deadwood.Of(hand);
-        if (points > Limit) return false;
+        if (points > Limit || (points > (1 - Ambition * blindness) * Limit && Memory.Turns < LateTurn)) return false;
         if (points == 0 || Memory.Turns > LateTurn * patience
             || Math.Max(Score.Own, Score.Other) + UsualWin + RoundBonus >= TargetScore) return true;
-        if (points > 2 * (1 - patience) * (1 - blindness / 3) * Limit) return false;
+        if (points > 2 * (1 - patience) * Limit) return false;
         var enough = 0;
         for (var cards = Deadwood.Completing(hand) & Memory.Unseen; cards != 0; cards &= cards - 1)
             if (Deadwood.Of(AfterDiscard(hand | Lowest(cards), kept: 0)) == 0) enough++;
@@ -87,7 +99,14 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
         for (var cards = Deadwood.Completing(hand) & Memory.Unseen; cards != 0; cards &= cards - 1)
             saved += deadwood - Deadwood.Of(hand | Lowest(cards));
         return deadwood - double.Lerp(Hope, BeginnersHope, blindness) * saved / Math.Max(PopCount(Memory.Unseen), 10)
-            + skill * Fear * Memory.WantedByOther(card.Bit) + blindness * Carelessness * Random.NextDouble();
+            + double.Lerp(Fear, BeginnersFear, blindness) * Memory.WantedByOther(card.Bit) + blindness * Carelessness * Random.NextDouble();
+    }
+
+    /// <summary>Whether none of the others could be in a meld of three with the card.</summary>
+    static bool IsSingle(Card card, ulong others)
+    {
+        var (bit, rank) = (card.Bit, MeldSearch.OneRank << (TrailingZeroCount(card.Bit) & ~3));
+        return (others & ~bit & (rank | bit << 4 | bit << 8 | bit >> 4 | bit >> 8)) == 0;
     }
 
     /// <summary>What is left of a hand after the discard that leaves the least deadwood.</summary>

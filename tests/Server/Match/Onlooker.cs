@@ -45,6 +45,9 @@ sealed class Onlooker
     /// <summary>Aces, twos and threes thrown away while a face card was kept that went with nothing.</summary>
     public int LowThrown { get; private set; }
 
+    /// <summary>Cards thrown away while one was kept that went with nothing and counted at least four points more.</summary>
+    public int HighKept { get; private set; }
+
     void Watch(object? message)
     {
         var hand = table.Match.Cards[seat];
@@ -75,6 +78,8 @@ sealed class Onlooker
                 var thrown = response.DiscardedCard;
                 if (taken.Remove(thrown, out var since) && turn - since <= Soon) ThrownBack++;
                 if (thrown.Rank <= Rank.Three && hand.Any(one => one.Rank >= Rank.Jack && !hand.Any(other => Fit(one, other)))) LowThrown++;
+                var loose = Arrangement.Of(hand).Deadwood;
+                if (loose.Any(one => one.Points >= thrown.Points + 4 && !loose.Any(other => Fit(one, other)))) HighKept++;
                 break;
         }
     }
