@@ -20,7 +20,7 @@ static class Holdings
             ["things"] = Join(things.Where(item => item.amount > 0 && collections.GetPackType(item.name) == null)
                 .Select(item => $"{item.amount} {item.name}")),
             ["in use"] = Join(things.Where(item => item.IsActive).Select(item => item.name)),
-            ["tables"] = Join((game.Resolve<TablesService>().tableList ?? []).Where(table => !table.IsLocked()).Select(table => table.id)),
+            ["tables"] = Join((game.Resolve<TablesService>().tableList ?? []).Where(table => table.IsPlayable()).Select(table => table.id)),
             ["VIP"] = $"{game.Resolve<SubscriptionService>().Active?.expireTimestampSec}",
             ["club"] = $"{club?.name}",
             ["packs"] = $"{collections.availablePacks}",
