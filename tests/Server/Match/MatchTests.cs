@@ -35,15 +35,9 @@ public sealed class MatchTests
     [Fact]
     public void Players_who_run_out_of_time_with_a_big_gin_keep_a_gin()
     {
-        var hand = Card.Deck.Where(card => "A♠ 2♠ 3♠ 4♠ 5♦ 6♦ 7♦ J♣ Q♣ K♣".Contains($"{card}")).ToArray();
-        var table = new JumpingTable("target", Settings.Rules["target"], Settings.Waits, 0,
-            new StackedDeck(hand, new(Rank.Eight, Suit.Diamonds)));
+        var table = Deal("A♠ 2♠ 3♠ 4♠ 5♦ 6♦ 7♦ J♣ Q♣ K♣", new(Rank.Eight, Suit.Diamonds));
         var match = table.Match;
-        match.Ready(0);
-        match.Ready(1);
-        match.Draw(0, Move.Pass);
-        match.Draw(1, Move.Pass);
-        match.Draw(0, Move.Stock);
+        DrawFromStock(match);
         table.Pass(Settings.Waits.ShownTurn);
         match.TimeOut(0);
         Assert.Equal((10, 0), (match.Cards[0].Count, Arrangement.Of(match.Cards[0]).Points));
@@ -52,17 +46,25 @@ public sealed class MatchTests
     [Fact]
     public void A_drawn_card_breaks_up_no_meld_for_another_one_that_is_worth_the_same()
     {
-        var hand = Card.Deck.Where(card => "J♦ J♣ 3♣ 4♣ 5♣ 6♣ 7♣ Q♦ Q♠ Q♣".Contains($"{card}")).ToArray();
-        var table = new JumpingTable("target", Settings.Rules["target"], Settings.Waits, 0, new StackedDeck(hand, new(Rank.King, Suit.Clubs)));
+        var table = Deal("J♦ J♣ 3♣ 4♣ 5♣ 6♣ 7♣ Q♦ Q♠ Q♣", new(Rank.King, Suit.Clubs));
         Group[] shown = [];
         table.Players[0] = (_, message) => shown = (message as DiscardRequest)?.Sortings[0] ?? shown;
-        var match = table.Match;
+        DrawFromStock(table.Match);
+        Assert.Contains(shown, group => group.Type == "SET");
+    }
+
+    /// <param name="first">The card that the player draws first from the stock.</param>
+    static JumpingTable Deal(string hand, Card first) => new("target", Settings.Rules["target"], Settings.Waits, 0,
+        new StackedDeck([.. Card.Deck.Where(card => hand.Contains($"{card}"))], first));
+
+    /// <summary>Nobody wants the open card.</summary>
+    static void DrawFromStock(Match match)
+    {
         match.Ready(0);
         match.Ready(1);
         match.Draw(0, Move.Pass);
         match.Draw(1, Move.Pass);
         match.Draw(0, Move.Stock);
-        Assert.Contains(shown, group => group.Type == "SET");
     }
 
     [Fact]
