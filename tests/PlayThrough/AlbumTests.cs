@@ -62,6 +62,19 @@ public sealed class AlbumTests
     }
 
     [Fact]
+    public async Task The_result_names_no_pack_for_who_was_away_until_the_first_round_was_lost()
+    {
+        await using var evening = await new Evening { Opened = ["collections"] }.OpenServer();
+        evening.Start().UntilShown("Play");
+        _ = new TablePlayer(evening, new Random(5)).SitDown(GameVariant.Quick);
+        var albums = evening.Game!.Resolve<CollectionsService>();
+        evening.Until(() => albums.grantedPack != null && evening.State.gameState.roundSetupCounter > 0);
+        evening.Backstage.Leave(evening.State.gameState.tableId!, evening.State.gameState.ownPlayerIndex);
+        evening.UntilShown("You were away").Pass(1).Press("OK").UntilShown("Not this time").UntilShown("Your entry").Pass(1);
+        Assert.False(evening.Shows("Album pack"));
+    }
+
+    [Fact]
     public async Task The_choice_of_a_route_closes_when_a_late_answer_begins_the_album()
     {
         await using var evening = await new Evening { Opened = ["collections"], Step = 1 / 20.0 }.OpenServer();

@@ -58,7 +58,9 @@ sealed class PackInResult(CollectionsService collections, CollectionsStyleServic
 {
     public ResultRow? Find(ResultData result)
     {
-        if (collections.grantedPack is not { } pack) return null;
+        // Whoever was away for so long that they lost before anybody had points gets none.
+        var isGivenUp = result is { IsWon: false, outcomes.gameOutcome: { score: 0, opponentScore: 0 } };
+        if (isGivenUp || collections.grantedPack is not { } pack) return null;
         texts.Describe(pack, collections, styles);
         return new(styles.GetPackImage(pack.name), "result.collection.pack.reward.key", [new(1, texts.Say("result.pack.note"))]);
     }
