@@ -12,7 +12,7 @@ sealed class CardView : Component
     /// <summary>How far a selected card is raised from its place in the hand, in card heights.</summary>
     public const float RaisedBy = 0.3f;
 
-    /// <summary>The cards of the hand move while the player goes on playing, so a tap means the same on each of them.</summary>
+    /// <summary>The cards move while the player goes on playing, so a tap means the same on each of them.</summary>
     public const string Meaning = "Card";
 
     Animator animator = null!;
@@ -23,16 +23,7 @@ sealed class CardView : Component
     float side;
 
     /// <summary>The hand or pile that handles touches on this card.</summary>
-    public ICardHolder? Holder
-    {
-        get;
-        set
-        {
-            field = value;
-            // On the discard pile a tap means the card that the player has seen there, not the one that has just covered it.
-            sides.Parent!.Meaning = value is DiscardPile ? null : Meaning;
-        }
-    }
+    public ICardHolder? Holder { get; set; }
 
     /// <summary>The card's rank and suit. Null as long as the player isn't allowed to know them.</summary>
     public Card? face { get; private set; }

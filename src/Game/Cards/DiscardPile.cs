@@ -3,9 +3,15 @@ namespace GinRummy.Game;
 /// <summary>The discard pile: open cards, thrown down at slight angles, of which the topmost can be taken.</summary>
 sealed class DiscardPile : ICardHolder
 {
+    /// <summary>How long a card flies here, and how long a finger takes to come down.</summary>
+    const double Reaction = 0.25 + 0.4;
+
     readonly CardsViewInterface view;
     readonly List<(CardView View, CardPosition Position)> cards = [];
     Random random = new();
+
+    /// <summary>When the topmost card was thrown here.</summary>
+    double thrown;
 
     /// <summary>Whether the topmost card can be taken.</summary>
     public bool IsActive
@@ -47,6 +53,7 @@ sealed class DiscardPile : ICardHolder
         IsActive = false;
         card.Object.MoveTo(view.discardPile);
         card.Holder = this;
+        thrown = card.Stage.Now;
         var (x, y, angle) = (Scatter(view.discardPilePositionSpread), Scatter(view.discardPilePositionSpread),
             Scatter(view.discardPileRotationSpread));
         cards.Add((card, new(x, y, 1, angle)));
@@ -60,7 +67,8 @@ sealed class DiscardPile : ICardHolder
     void ICardHolder.OnCardClicked(CardView card)
     {
         if (!IsActive) onRefused.Invoke();
-        else if (card == TopCard) onTopCardClicked.Invoke();
+        // A tap means the card that the player has seen there, not the one that has just covered it. The next tap may mean that one.
+        else if (card == TopCard && card.Stage.Now - thrown > Reaction) onTopCardClicked.Invoke();
     }
 
     CardDragHandler? ICardHolder.OnBeginDrag(CardView card) => IsActive && card == TopCard ? CardDragHandler : null;

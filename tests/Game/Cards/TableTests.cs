@@ -131,13 +131,13 @@ public sealed class TableTests : IDisposable
     }
 
     [Fact]
-    public void A_tap_that_set_out_before_the_opponents_card_had_landed_does_not_take_it()
+    public void A_tap_that_set_out_before_the_opponents_card_had_landed_does_not_take_it_but_the_next_one_does()
     {
         StartRound();
         test.TapAt(Stock);
         Settle();
         var card = Free(Held(match.Discards[0]));
-        test.TapAt(card).Play(0.5).TapAt(card).Play(1).PlayUntil(() => match.IsPlayersTurn && IsOpen()).TapAt(DiscardPile).Play(0.6);
+        test.TapAt(card).Play(0.5).TapAt(card).Play(1).PlayUntil(() => match.IsPlayersTurn && IsOpen()).TapAt(DiscardPile).Play(0.3);
         Assert.True(IsOpen());
         test.TapAt(DiscardPile);
         Settle();
