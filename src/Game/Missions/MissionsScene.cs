@@ -83,7 +83,7 @@ sealed class MissionsWait(MissionsView view, RewardShow show, Patience patience)
         try { await patience.For(change); }
         catch (OperationCanceledException)
         {
-            view.Release();
+            view.GiveUp();
             show.Settle();
         }
     }

@@ -122,6 +122,13 @@ sealed class MissionsView
         Refresh();
     }
 
+    /// <summary>The server doesn't answer, so the others aren't kept waiting for it either.</summary>
+    public void GiveUp()
+    {
+        next.Clear();
+        Release();
+    }
+
     void Refresh()
     {
         foreach (var row in list.Rows.OfType<MissionTile>()) row.ShowAgain();

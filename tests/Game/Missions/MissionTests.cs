@@ -128,6 +128,17 @@ public sealed class MissionTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_gets_no_answer_waits_only_once_however_many_missions_they_have_tapped()
+    {
+        Begin([.. new[] { "win", "gin", "knock" }.Select(id => new Mission { id = id, goal = 1, progress = 1 })]);
+        game.Open(SceneNames.Home).Open(SceneNames.Missions).Test.Play(1);
+        for (var mission = 0; mission < 3; mission++) Test.TapAt(Row(mission).Named("missions.collect")!.WorldBounds.Center).Play(0.3);
+        Test.Play(Patience.Most.TotalSeconds);
+        game.Enqueue(new BackButtonAction());
+        Test.PlayUntil(() => game.Scenes.currentSceneName == SceneNames.Home, 1);
+    }
+
+    [Fact]
     public void Home_opens_the_missions_with_the_match_that_brings_their_level_and_counts_them()
     {
         Begin(new() { id = "win", goal = 1 }, new() { id = "gin", goal = 1 });
