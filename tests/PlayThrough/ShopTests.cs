@@ -250,9 +250,9 @@ public sealed class ShopTests
         Assert.False(evening.Game!.Resolve<IPopupService>().IsVisible(PopupNames.Shop));
         evening.Press("Tap to open").UntilShown("Collect").Pass(1).Press("Collect").Until(() => !evening.Shows("Collect"));
         Assert.True(evening.State.softCurrencyBalance >= 6000);
-        // The box is gone, and doesn't hold up any others. On a busy machine, the news of it may take a moment.
-        evening.Until(() => !evening.Game!.Resolve<InventoryService>().GetPendingSuitcases()
-            .Any(box => box is { name: "box_rare", amount: > 0 }));
+        // The box is gone, and doesn't hold up any others, even if the news that the player has it comes only now.
+        evening.Happen(new InventoryBalanceUpdateAction("box_rare", 0, 1, "box")).Pass(1);
+        Assert.DoesNotContain(evening.Game!.Resolve<InventoryService>().GetPendingSuitcases(), box => box.name == "box_rare");
     }
 
     [Fact]

@@ -57,7 +57,8 @@ sealed class BalancesReducer : IReducer<InventoryItemBalanceChangedAction>
 
 /// <summary>
 /// Stores the new amount in the inventory. If the item isn't there, the inventory is reloaded, and so it is for things that players are
-/// lent: only the server knows for how long, and what is in use afterwards.
+/// lent: only the server knows for how long, and what is in use afterwards. It is reloaded for boxes, too: the game counts them down by
+/// itself, and the news of a box can come after it was opened.
 /// </summary>
 sealed class InventoryBalanceUpdateCommand(InventoryService inventory, IEventStreamDispatcher events)
     : ICommand<InventoryBalanceUpdateAction>
@@ -68,7 +69,7 @@ sealed class InventoryBalanceUpdateCommand(InventoryService inventory, IEventStr
         if (action.inventoryItemName is { } name)
         {
             isUnknown = name is not (CurrencyType.Gems or CurrencyType.Chips) && inventory.inventory != null
-                && inventory.GetItem(name) is null or { IsTemporary: true };
+                && (SuitcaseUtil.IsSuitcase(name) || inventory.GetItem(name) is null or { IsTemporary: true });
             inventory.UpdateBalance(name, action.newValue, action.inventoryItemType ?? "");
         }
         if (isUnknown || state.inventoryUpdateNeeded) events.Enqueue(new LoadInventoryAction());
