@@ -9,7 +9,8 @@ sealed class ResultHead
         Points = new(46, 800) { EqualDigits = true },
         Name = new(16, 600) { Colour = Look.Quiet };
 
-    readonly SceneObject show, rays;
+    readonly SceneObject show;
+    readonly Image rays;
     readonly Label title, colon;
     readonly (AvatarViewInterface Face, Label Name, Label Score) player, opponent;
 
@@ -17,8 +18,7 @@ sealed class ResultHead
     public ResultHead(SceneObject show)
     {
         this.show = show;
-        rays = show.Add("Rays").Size(800, 400).At(Corner.Top, 0, 84);
-        rays.Add<Image>("Star").Show(Festive.Sunrise).Fill();
+        rays = show.Add<Image>("Rays").Show(Festive.Sunrise).Size(800, 400).At(Corner.Top, 0, 84);
         show.AddConfetti(Corner.Top, 0, -150);
         title = show.AddText("", Victory).Size(500, 64).At(Corner.Top, 0, -84);
         title.Fit = new(SingleLine: true, Shrinks: true);
@@ -46,9 +46,13 @@ sealed class ResultHead
     public void Fill(ResultData result)
     {
         title.Write("", result.IsWon ? Victory : Defeat).SetText(result.IsWon ? "result.won" : "result.lost");
-        rays.Active = result.IsWon;
-        // After the first game, there is nothing below the players.
-        if (result.isLesson) show.Shift = new(0, -180);
+        rays.Hidden(!result.IsWon);
+        // After the first game, there is nothing below the players, and the rays go all around them.
+        if (result.isLesson)
+        {
+            show.Shift = new(0, -250);
+            rays.Show(Festive.Rays).Size(800, 800).At(Corner.Top, 0, 176);
+        }
         // Somebody may have left before the first round was over.
         var hasScore = result.outcomes.gameOutcome is not { score: 0, opponentScore: 0 };
         foreach (var part in new[] { player.Score, colon, opponent.Score }) part.Hidden(!hasScore);
@@ -58,7 +62,7 @@ sealed class ResultHead
     {
         title.Object.Scale = new(0.5f);
         title.ScaleTo(1, 0.35f).Ease(Easing.OutBack);
-        rays.Opacity = 0;
+        rays.Object.Opacity = 0;
         rays.FadeTo(0.5f, 0.5f);
         var outcome = result.outcomes.gameOutcome ?? new();
         var stage = show.Stage;
@@ -72,7 +76,7 @@ sealed class ResultHead
     public void Settle(ResultData result)
     {
         var outcome = result.outcomes.gameOutcome ?? new();
-        rays.Opacity = 0.5f;
+        rays.Object.Opacity = 0.5f;
         player.Score.StopTweens();
         opponent.Score.StopTweens();
         (player.Score.Text, opponent.Score.Text) = ($"{outcome.score}", $"{outcome.opponentScore}");
