@@ -8,6 +8,8 @@ sealed class ResultView
     /// <summary>Measured from the upper edge.</summary>
     const float ListTop = 320;
 
+    const float Gap = 8, StreakHeight = 74 + Gap;
+
     readonly SceneObject canvas, list, silence;
     readonly Button back, opponentDoor;
     string? opponentId;
@@ -36,8 +38,6 @@ sealed class ResultView
         var backdrop = canvas.AddBackdrop(Look.Night).Object;
         backdrop.Meaning = SceneObject.GoOn;
         backdrop.Attach<PointerCallbacks>().On(PointerEventKind.Click, touch => Tap(touch.Position));
-        // Between the buttons at the upper edge and the players there is only the title, which has been read by then.
-        canvas.Attach(new BannerPlace(54));
         silence = canvas.Add("Silence");
         silence.Attach<BannerPause>();
         var show = canvas.Add("Show").Fill();
@@ -46,7 +46,7 @@ sealed class ResultView
         opponentDoor = canvas.Add<Button>("Opponent").Size(124, 144).At(Corner.Top, 192, -170).Hidden().WithFeedback()
             .OnClick(() => events.Enqueue(new ShowProfileAction(opponentId!)));
         opponentDoor.Object.Attach<GroundLight>();
-        list = show.AddColumn(8).Size(500, 100).At(Corner.Top, 0, -ListTop);
+        list = show.AddColumn(Gap).Size(500, 100).At(Corner.Top, 0, -ListTop);
         bar = list.Add<XpBar>("Experience");
 
         back = canvas.AddIconButton("Back").At(Corner.TopLeft, 16, -12).OnClick(() => events.Enqueue(new BackButtonAction()));
@@ -92,8 +92,11 @@ sealed class ResultView
         opponentDoor.Hidden(!areOpen || opponentId == null);
     }
 
-    /// <summary>News waits until the player has seen what the match has brought, and can go on.</summary>
-    void LetNewsIn() => silence.Hidden(isShown && Ways.AreOpen);
+    /// <summary>News waits until the player has read what the match has brought, since it lies over that, and can go on.</summary>
+    void LetNewsIn()
+    {
+        if (isShown && Ways.AreOpen) canvas.After(2, () => silence.Hidden());
+    }
 
     /// <param name="added">What the match has put into the streak's bank.</param>
     public void ShowWinStreak(WinStreakDTO config, IReadOnlyCollection<Reward> added) =>
@@ -117,6 +120,8 @@ sealed class ResultView
         foreach (var row in content) rows.Add(list.Add<ResultRowView>(row.title).Show(row));
         bar.Object.ToFront();
         MakeRoom(result);
+        // News lies over the first rewards, so that one still sees who has won. The streak above them can be tapped.
+        canvas.Attach(new BannerPlace(ListTop + (streak == null ? 0 : StreakHeight)));
         bar.Show(result.xp.Loops[0]);
         foreach (var it in list.Children) it.Opacity = 0;
         (balance, UnseenChips) = (result.chips, result.Winnings + result.Refund);
@@ -185,10 +190,9 @@ sealed class ResultView
     /// <summary>Makes the rows lower if there are many, or if boosters and the next table need room below them.</summary>
     void MakeRoom(ResultData result)
     {
-        const float Gap = 8;
         var isFull = result is { hasBoosters: true, upsellTable: not null };
         var room = canvas.Height - ListTop - ResultWays.BoosterHeight - (isFull ? ResultWays.AboveTable : ResultWays.AboveStakes);
-        var (count, others) = (rows.Count + 1, (streak == null ? 0 : 74 + Gap) + rows.Sum(row => row.ExtraHeight));
+        var (count, others) = (rows.Count + 1, (streak == null ? 0 : StreakHeight) + rows.Sum(row => row.ExtraHeight));
         var height = Math.Clamp((room - others - Gap) / count - Gap, ResultRowView.LowHeight, ResultRowView.UsualHeight);
         foreach (var row in rows) row.Object.Get<FixedSize>()!.Height = height + row.ExtraHeight;
         bar.Object.Get<FixedSize>()!.Height = height;
