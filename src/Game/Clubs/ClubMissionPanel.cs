@@ -2,9 +2,12 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>A mission's name, the club's progress, and below it the steps with their rewards, side by side.</summary>
+/// <summary>A mission's name, the club's progress, and its steps with their rewards, each below the point where the bar reaches it.</summary>
 sealed class ClubMissionPanel(LocalizationService texts, ClubMissionPictures pictures) : Component
 {
+    /// <summary>Fewer steps are no wider than these would be.</summary>
+    const int LeastSteps = 5;
+
     Label name = null!, progress = null!;
     ProgressBar bar = null!;
     SceneObject steps = null!;
@@ -15,7 +18,7 @@ sealed class ClubMissionPanel(LocalizationService texts, ClubMissionPictures pic
         progress = Object.AddText("", Look.Note, Corner.Left).Along(Edge.Top, 20, 44, margin: 20);
         name.Fit = progress.Fit = new(SingleLine: true, Shrinks: true);
         bar = Object.AddProgressBar(Tone.Gold).Along(Edge.Top, 22, 76, margin: 20);
-        steps = Object.Add("Steps").Fill(12, 106, 12, 10);
+        steps = Object.Add("Steps").Fill(16, 106, 16, 10);
     }
 
     public void Show(ClubMissionDTO mission)
@@ -23,24 +26,30 @@ sealed class ClubMissionPanel(LocalizationService texts, ClubMissionPictures pic
         texts.Describe(mission);
         name.Text = texts.Say("clubs.mission.panel.missionName");
         progress.Text = texts.Say("clubs.mission.panel.clubProgress");
-        bar.SetProgress((float)mission.clubProgress / Math.Max(1, mission.Goal))
-            .SetLabel(texts.CountProgress(mission.clubProgress, mission.Goal));
+        var (goal, count) = (Math.Max(1, mission.Goal), mission.tiers.Length);
+        bar.SetProgress((float)mission.clubProgress / goal).SetLabel(texts.CountProgress(mission.clubProgress, mission.Goal));
         steps.DestroyChildren();
-        foreach (var (i, tier) in mission.tiers.Index()) AddStep(i, mission.tiers.Length, tier, counts: tier == mission.ReachedTier);
+        // Steps that are close together move apart, so that their rewards don't overlap.
+        var (place, width) = (0f, 1f / Math.Max(count, LeastSteps));
+        foreach (var (i, tier) in mission.tiers.Index())
+        {
+            place = Math.Min(Math.Max(place, (float)tier.goal / goal - width / 2), 1 - (count - i) * width);
+            var step = steps.Add("Step").Fill(2, 0, 2, 0);
+            (step.AnchorMin, step.AnchorMax) = (new(place, 0), new(place += width, 1));
+            Fill(step, tier, counts: tier == mission.ReachedTier);
+        }
     }
 
-    void AddStep(int index, int count, ClubMissionTierConfigDTO tier, bool counts)
+    void Fill(SceneObject step, ClubMissionTierConfigDTO tier, bool counts)
     {
         texts.Describe(tier);
-        var step = steps.Add("Step").Fill(4, 0, 4, 0);
-        (step.AnchorMin, step.AnchorMax) = (new((float)index / count, 0), new((index + 1f) / count, 1));
-        step.Add<Image>("Reward").Size(64, 64).At(Corner.Top).Show(pictures.Of(tier));
-        if (counts) step.AddTick(22).At(Corner.Top, 30, -42);
         var colour = counts ? Look.Gold : SKColors.White;
-        var goal = step.AddText(texts.LocalizeNumber(tier.goal), Look.OnPill with { Colour = colour }).Along(Edge.Bottom, 20, 34);
+        var goal = step.AddText(texts.LocalizeNumber(tier.goal), Look.OnPill with { Colour = colour }).Along(Edge.Top, 20);
         goal.Fit = new(SingleLine: true, Shrinks: true);
+        step.Add<Image>("Reward").Size(60, 60).At(Corner.Top, 0, -20).Show(pictures.Of(tier));
+        if (counts) step.AddTick(22).At(Corner.Top, 30, -60);
         var rewards = step.AddText(string.Join(" ", tier.rewards.Select(Describe)), Look.Note with { Colour = colour }, Corner.Top);
-        rewards.Along(Edge.Bottom, 34).Fit = new(Shrinks: true);
+        rewards.Along(Edge.Bottom, 38).Fit = new(Shrinks: true);
     }
 
     /// <summary>Large amounts are abbreviated, so that six steps fit side by side.</summary>
