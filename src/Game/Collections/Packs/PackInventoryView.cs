@@ -90,7 +90,7 @@ sealed class PackTile : Component
     public const float Width = 140, PictureHeight = 175;
 
     /// <summary>The height of its centre above the shelf.</summary>
-    public const float Foot = 60;
+    public const float Foot = 54;
 
     Label name = null!;
     Badge badge = null!;
