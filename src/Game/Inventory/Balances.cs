@@ -16,6 +16,15 @@ static class BalanceCounters
         counter.Id = isChips ? LocaleDataKeys.ShownSoftCurrency : LocaleDataKeys.ShownHardCurrency;
         return counter;
     }
+
+    /// <summary>Adds the balance at its place on the top bar, or on a popup in front of it, so that it doesn't move.</summary>
+    public static Counter AddBarBalance(this SceneObject bar, string currency)
+    {
+        var counter = bar.AddBalance(currency);
+        // The number stays where it is beside a plus.
+        counter.Number.Fill(38, 0, 38, 0);
+        return currency == CurrencyType.Chips ? counter.Size(158, 38).At(Corner.Left, 90) : counter.Size(146, 38).At(Corner.Left, 262);
+    }
 }
 
 /// <summary>The player's chips and gems, on the top bar. A tap leads to where the player can get more.</summary>
@@ -23,17 +32,16 @@ sealed class CurrencyCounters(IEventStreamDispatcher events) : ITopBarItem
 {
     public void Join(TopMenuBarView bar, DispatcherConfig screen)
     {
-        Add(CurrencyType.Chips, "topBar.chips", ShopSection.SoftCurrency).Size(158, 38).At(Corner.Left, 90);
-        Add(CurrencyType.Gems, "topBar.gems", ShopSection.HardCurrency).Size(146, 38).At(Corner.Left, 262);
+        Add(CurrencyType.Chips, "topBar.chips", ShopSection.SoftCurrency);
+        Add(CurrencyType.Gems, "topBar.gems", ShopSection.HardCurrency);
         screen.AddCommand<CurrencyBoxClickedAction, OpenShopSceneCommand>();
 
-        Counter Add(string item, string amount, string section)
+        void Add(string item, string amount, string section)
         {
-            var counter = bar.Counters[item] = bar.Place.AddBalance(item);
+            var counter = bar.Counters[item] = bar.Place.AddBarBalance(item);
             counter.Number.SetText(amount);
             if (bar.Place.Stage.Scenes.Knows(SceneNames.Shop))
                 counter.WithPlus(() => events.Enqueue(new CurrencyBoxClickedAction(section)));
-            return counter;
         }
     }
 }

@@ -23,9 +23,9 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find, b
     /// </summary>
     public static Earnings Over(SceneObject canvas)
     {
-        var counters = canvas.Add("Wallet").Size(320, 40).At(Corner.Top, 0, -20);
-        var earnings = new Earnings(counters.AddBalance(CurrencyType.Chips).Size(170, 40).At(Corner.Left),
-            counters.AddBalance(CurrencyType.Gems).Size(138, 40).At(Corner.Right), place => canvas.Find<BottomNavigationView>() is { } bar
+        var wallet = canvas.Add("Wallet").Along(Edge.Top, TopMenuBarView.Height);
+        var earnings = new Earnings(wallet.AddBarBalance(CurrencyType.Chips), wallet.AddBarBalance(CurrencyType.Gems),
+            place => canvas.Find<BottomNavigationView>() is { } bar
                 ? bar.Find(place) ?? bar.Find("inventory") ?? bar.Object : AddPlace(canvas, place));
         earnings.Release();
         return earnings;
