@@ -39,7 +39,7 @@ sealed class HomeShortcuts(
         view.Shortcuts.DestroyChildren();
         // Five leave little room for their texts.
         var isFull = items.Count == Most;
-        view.Shortcuts.Get<Line>()!.Gap = isFull ? 8 : 12;
+        view.Shortcuts.Get<Line>()!.Gap = isFull ? 6 : 12;
         foreach (var item in items)
         {
             var tile = view.Shortcuts.AddTile(item.Picture, item.Title, item.Note);

@@ -15,8 +15,8 @@ sealed class Tile : Component
         var face = Button.Face = Object.AddPanel("Face").Fill();
         face.Add<Image>("Light").Show(Look.Light).Size(48, 48).At(Corner.Top, 0, -16);
         Picture = face.Add<Image>("Picture").Size(32, 32).At(Corner.Top, 0, -24);
-        Title = face.AddText("", Look.OnTab).Along(Edge.Bottom, 24, 34, margin: 4);
-        Note = face.AddText("", Look.Note).Along(Edge.Bottom, 20, 14, margin: 4);
+        Title = face.AddText("", Look.OnTab).Along(Edge.Bottom, 24, 34, margin: 7);
+        Note = face.AddText("", Look.Note).Along(Edge.Bottom, 20, 14, margin: 7);
         Title.Fit = Note.Fit = new(SingleLine: true, Shrinks: true);
         Button.WithFeedback();
     }
