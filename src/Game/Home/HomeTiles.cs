@@ -111,7 +111,8 @@ sealed class HomeTiles(HomeView view, IEnumerable<IHomeTile> features, IAssetMan
             if (item.EndTitle != "")
             {
                 var end = face.AddText(item.EndTitle, Look.Note, Corner.Right);
-                end.Size(MathF.Ceiling(end.PreferredWidth), 18).At(Corner.Right, -48, 13);
+                end.Size(Math.Min(MathF.Ceiling(end.PreferredWidth), 140), 18).At(Corner.Right, -48, 13);
+                end.Fit = new(SingleLine: true, Shrinks: true);
                 title = 60 + end.Object.Width;
             }
         }

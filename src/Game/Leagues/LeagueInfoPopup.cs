@@ -72,8 +72,8 @@ sealed class LeagueInfoView
             name = panel.Object.AddText("", Look.OnTab, Corner.Left).Fill(76, 10, 110, 32);
             bonus = panel.Object.AddText("", Look.Note, Corner.Left).Fill(76, 36, 44, 8);
             name.Fit = bonus.Fit = new(SingleLine: true, Shrinks: true);
-            own = panel.Object.AddText("leagues.info.own", Look.Note with { Colour = Look.Gold }, Corner.Right).Size(90, 24)
-                .At(Corner.Right, -42);
+            own = panel.Object.AddText("leagues.info.own", Look.Note with { Colour = Look.Gold }, Corner.Right).Size(64, 24)
+                .At(Corner.TopRight, -42, -10);
             panel.Object.AddArrow();
             button.WithFeedback();
         }

@@ -35,7 +35,7 @@ abstract class PersonCell(SocialView view, LocalizationService texts) : Row<Soci
     {
         var button = Foot.AddButton(text, kind).Size(130, 42).At(Corner.Bottom, 0, 12);
         var letters = button.Object.Named("Text")!.Get<Label>()!;
-        letters.Style = letters.Style with { Size = Look.OnTab.Size };
+        letters.Fill(6, 2, 6, 2).Style = letters.Style with { Size = Look.OnTab.Size };
         return button;
     }
 }
