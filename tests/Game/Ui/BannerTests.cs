@@ -61,7 +61,12 @@ public sealed class BannerTests : IDisposable
         second.Show().Forget();
         game.Test.Play(0.4).Tap("Below");
         Assert.Equal((0, false, 1), (first.Object.Parent!.Opacity, second.IsShown, taps));
+        var lesson = game.Test.Canvas.Add("Lesson");
+        lesson.Attach<BannerPause>();
         box.Destroy();
+        game.Test.Play(0.4);
+        Assert.Equal((0, false), (first.Object.Parent!.Opacity, second.IsShown));
+        lesson.Destroy();
         game.Test.Play(1).Tap("Below");
         Assert.Equal((1, true, 1), (first.Object.Parent!.Opacity, second.IsShown, taps));
     }

@@ -59,7 +59,13 @@ sealed class BannerPlace(float distance) : Component
 sealed class BannerPause : Component
 {
     protected override void OnEnabled() => Show(false);
-    protected override void OnDisabled() => Show(true);
+
+    protected override void OnDisabled()
+    {
+        // The next screen may have begun with another pause.
+        var others = Stage.Scenes.Loaded.SelectMany(scene => scene.Roots).SelectMany(root => root.All<BannerPause>(inactiveToo: false));
+        if (!others.Any(pause => pause.IsRunning)) Show(true);
+    }
 
     void Show(bool isShown)
     {

@@ -38,6 +38,8 @@ sealed class SceneFader : Component
         // The new scene responds to touches right away, the old one no longer does.
         shade.TakesTouches = !fadeIn;
         if (LeadsOver) return;
+        // News fades with the scene, and comes back at its place on the next one.
+        if (!fadeIn && !keepsBars) Object.Attach<BannerPause>();
         await shade.FadeTo(fadeIn ? 0 : 1, Seconds).Ease(fadeIn ? Easing.OutCubic : Easing.InCubic);
         if (fadeIn) Uncover();
     }
