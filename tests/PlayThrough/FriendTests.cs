@@ -137,6 +137,18 @@ public sealed class FriendTests
     }
 
     [Fact]
+    public async Task An_invitation_to_a_match_does_not_wait_until_all_news_of_missions_has_been_shown()
+    {
+        await using var evening = await new Evening { Opened = ["missions"] }.OpenServer();
+        evening.Start().UntilShown("Play").Pass(1);
+        var friend = Befriend(evening);
+        foreach (var mission in evening.Game!.Resolve<MissionService>().data!.missions)
+            evening.Happen(new MissionProgressUpdatedAction(mission.id, mission.goal));
+        Challenge(evening.UntilShown("Done!"), friend).UntilShown(Wish, 4).Pass(1).Test.Tap("No");
+        evening.UntilShown("Done!");
+    }
+
+    [Fact]
     public async Task An_invitation_that_waits_behind_other_news_does_not_come_during_the_next_search()
     {
         await using var evening = await new Evening { Waits = """ "alone": 15 """ }.OpenServer();

@@ -54,6 +54,8 @@ sealed class HomeView
     public HomeView(SceneObject canvas, IEventStreamDispatcher events)
     {
         canvas.AddBackdrop(Night).AddSides();
+        // News lies on the table's cards, where there is nothing to tap.
+        canvas.Attach(new BannerPlace(180));
         page = canvas.AddScroll(Gap).Fill(0, TopMenuBarView.Height, 0, BottomNavigationView.Height);
         var column = page.Content;
         Tile = column.AddPlace(80);

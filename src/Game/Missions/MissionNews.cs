@@ -24,6 +24,9 @@ sealed class MissionNews(MissionBanner banner, MissionService missions, TimerSer
     /// <summary>Seconds that the player gets to look at a new screen before the news.</summary>
     const float Glance = 1;
 
+    /// <summary>Seconds between two banners, so that a friend who has been waiting behind the first comes before the second.</summary>
+    const float Breath = 0.4f;
+
     readonly Queue<MissionProgressUpdate> waiting = new();
     bool isShowing;
 
@@ -41,7 +44,9 @@ sealed class MissionNews(MissionBanner banner, MissionService missions, TimerSer
             while (waiting.Count > 0)
             {
                 await Quiet();
-                if (waiting.TryDequeue(out var next) && missions.IsTrue(next)) await banner.Show(next);
+                if (!waiting.TryDequeue(out var next) || !missions.IsTrue(next)) continue;
+                await banner.Show(next);
+                await stage.Delay(Breath);
             }
         }
         finally { isShowing = false; }

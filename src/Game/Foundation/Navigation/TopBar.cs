@@ -15,7 +15,7 @@ interface ITopBarItem
 
 static class TopBarBindings
 {
-    /// <summary>Adds the bar to a screen.</summary>
+    /// <summary>Adds the bar to a screen. News is shown below it, unless the view has a <see cref="BannerPlace"/> of its own.</summary>
     public static void AddTopBar(this Bindings bindings) => bindings.Single<TopMenuBarView>();
 }
 
@@ -31,6 +31,7 @@ sealed class TopMenuBarView : IScreenPart
         var whole = canvas.Add("Top bar").Fill();
         canvas.Get<SceneFader>()?.Bars.Add(whole);
         whole.AddBar(Edge.Top, Height);
+        whole.Attach(new BannerPlace(Height));
         Place = whole.Add("Items").Along(Edge.Top, Height);
         Start = Place.Add("Start").Size(58, 58).At(Corner.Left, 14);
         backButton = Place.AddIconButton("Back").At(Corner.Left, 14).Hidden().OnClick(() => events.Enqueue(new BackButtonAction()));
@@ -57,11 +58,10 @@ sealed class TopMenuBarView : IScreenPart
         foreach (var item in items) item.Update();
     }
 
-    /// <summary>Shows the back button, for screens that the player opens from another one. News doesn't cover it.</summary>
+    /// <summary>Shows the back button, for screens that the player opens from another one.</summary>
     public void ShowBackButton()
     {
-        if (backButton.Object.Active) return;
-        backButton.Hidden(false).Object.Attach(new BannerPlace(Height));
+        backButton.Hidden(false);
         Start.Active = false;
     }
 }

@@ -44,12 +44,6 @@ sealed class Banners(Stage stage, Container game)
 sealed class BannerPlace(float distance) : Component
 {
     public float Distance => distance;
-
-    /// <summary>A banner that is already there makes room, too.</summary>
-    protected override void OnEnabled()
-    {
-        if (Stage.Overlay.Canvas.Child("Banners") is { } banners) Banners.Place(banners, this);
-    }
 }
 
 /// <summary>
