@@ -15,13 +15,14 @@ static class ItemTexts
         var (item, lockedBy, offer) = cell;
         texts.SetLocaleData(
             (InventoryItemName, item.name), (InventoryItemKind, item.type), (InventoryAmount, item.amount),
-            (InventoryUnlockLevel, lockedBy?.level ?? 0));
+            (InventoryUnlockLevel, lockedBy?.level ?? 0), (InventoryOffered, offer?.AmountOf(item.name) ?? 0));
         return item switch
         {
             { IsActive: true } => texts.Say("inventory.state.inUse"),
             _ when lockedBy != null => texts.Say("inventory.item.locked.info"),
             { amount: > 0 } => texts.Say(item.IsUsedUp ? "inventory.state.amount" : "inventory.state.yours"),
-            _ when offer is SoftCurrencyShopItem { shopGoods.Count: 1 } => texts.DescribePrice(offer),
+            _ when offer is SoftCurrencyShopItem { shopGoods.Count: 1 } =>
+                $"{texts.Say("inventory.state.price")} {texts.DescribePrice(offer)}".TrimStart(),
             _ when offer != null => texts.Say("inventory.state.inShop"),
             _ => texts.Say(texts.HasContent($"inventory.state.{item.name}") ? $"inventory.state.{item.name}" : "inventory.state.inBoxes"),
         };
@@ -58,6 +59,7 @@ partial class LocaleDataKeys
         InventoryItemKind = "inventory.item.type",
         InventoryAmount = "inventory.selectItemPopup.itemAmount",
         InventoryUnlockLevel = "inventoryItemUnlockLevel",
+        InventoryOffered = "inventory.item.offered",
         SelectedItem = "inventory.selectItemPopup.item.name",
         SelectedItemCategory = "inventory.selectItemPopup.category",
         SelectedItemIsOwned = "inventory.selectItemPopup.isItemOwned",
