@@ -829,6 +829,16 @@ public sealed class AlbumTests : IDisposable
         Assert.Contains("New packs come with the next album.", Texts);
     }
 
+    [Fact]
+    public void Packs_and_jokers_for_which_a_full_album_has_no_use_get_no_badges()
+    {
+        Begin(albums => albums.currentAlbum!.collectionList.ForEach(page => page.itemsOwnedCount = page.itemsMaxCount));
+        game.Open(SceneNames.Home).Open(SceneNames.CollectionsAlbums);
+        Test.Play(0.5);
+        Assert.Contains("For the next album", Texts);
+        Assert.DoesNotContain("2", Texts);
+    }
+
     [Theory]
     [InlineData(PopupNames.PackInventory, "collections.album.collection.progress", "{collections.album.collection.name}: {collections.album.collection.progress}", "Tea: 1")]
     [InlineData(PopupNames.PackInventory, "collections.album.collection.new", "New in {collections.album.collection.name}, {collections.album.collection.progressMax}", "New in Tea, 2")]

@@ -82,8 +82,10 @@ sealed class AlbumMenu(CollectionsService collections, LocalizationService texts
     protected override void Show(AlbumMenuItem item)
     {
         texts.Describe(collections);
-        packs.SetNews(collections.availablePacks > 0, texts.Say("collections.album.packs.notification"),
-            texts.Say(collections.album?.isComplete == true ? "collections.album.full"
+        // Nothing can be used for a full album. Jokers expire all the same.
+        var isFull = collections.album?.isComplete == true;
+        packs.SetNews(collections.availablePacks > 0 && !isFull, texts.Say("collections.album.packs.notification"),
+            texts.Say(isFull ? "collections.album.full"
                 : collections.availablePacks > 0 ? "collections.album.packs.open"
                 : collections.IsEnding ? "collections.album.packs.ended" : "collections.album.packs.none"));
         var (points, isResting) = (collections.duplicates, collections.duplicates.IsResting(collections.Now));
@@ -92,8 +94,7 @@ sealed class AlbumMenu(CollectionsService collections, LocalizationService texts
         countdown.Show(isResting ? points.collectCooldownUntilTs : null);
         duplicates.MakeRoom(isResting);
         jokers.Hidden(!collections.jokersEnabled);
-        // Jokers expire, whether or not there is a card left to use them for.
-        jokers.SetNews(collections.availableJokers > 0, texts.Say("collections.album.jokers.notification.label"),
+        jokers.SetNews(collections.availableJokers > 0 && !isFull, texts.Say("collections.album.jokers.notification.label"),
             collections.availableJokers > 0 ? "" : texts.Say("collections.album.jokers.none"));
         jokersEnd.Show(collections.availableJokers > 0 ? collections.album!.jokerInfo!.nextExpireTs : null);
     }
