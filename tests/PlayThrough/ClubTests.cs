@@ -31,7 +31,7 @@ public sealed class ClubTests
         // The week ends, and the player comes back.
         evening.Sleep(TimeSpan.FromDays(4));
         evening.Start().SkipBonus().UntilShown("Your last season’s best clubs").Pass(2);
-        Assert.Contains(evening.Texts, text => text.StartsWith("Your club:"));
+        Assert.Single(evening.Texts, text => text.StartsWith("Your club:"));
         evening.Press("Continue").UntilShown("Play").Pass(1).Press("Clubs").UntilShown("Well played, everybody!").Pass(1);
         Assert.Contains(evening.Texts, text => text.Contains(", 1 by you."));
         var chips = evening.State.softCurrencyBalance;

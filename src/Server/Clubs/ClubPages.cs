@@ -149,7 +149,8 @@ sealed class ClubPages(Visit visit)
     public object? LastSeason => player.ClubSeason is not { } result ? null : new
     {
         MaxSupportedRanking = MostRanked,
-        UsersClubRanking = Show(result.Own),
+        // A club on the podium isn't shown again below it.
+        UsersClubRanking = result.Winners.Any(winner => winner.ClubId == result.Own.ClubId) ? null : Show(result.Own),
         Winners = result.Winners.Select(Show),
     };
 
