@@ -21,8 +21,15 @@ sealed class BottomNavigationView : Component
         (line.Direction, line.Alignment) = (Axis.Horizontal, Corner.Center);
     }
 
-    /// <summary>While it rests, nothing on it can be tapped.</summary>
-    public bool IsResting { set => container.Interactable = !value; }
+    /// <summary>While it rests, it is dimmed, and nothing on it can be tapped.</summary>
+    public bool IsResting
+    {
+        set
+        {
+            container.Interactable = !value;
+            container.FadeTo(value ? 0.4f : 1, 0.2f);
+        }
+    }
 
     /// <summary>The object of an item, as a target for things that fly there.</summary>
     public SceneObject? Find(string key) => container.Child(key);
