@@ -3,9 +3,10 @@ using System.Text.Json;
 namespace GinRummy.Server;
 
 /// <summary>
-/// Everything that is saved: players, and what they share, such as a club or a season, each under its class and a key. The records that a
-/// turn has asked for are compared with what was last saved, so no feature has to say what it has changed. Between turns keep keys, not
-/// records: after a turn that failed, its records are read again.
+/// Everything that is saved: players, and what they share, such as a club or a season, each under its class and a key. Players' files have
+/// the names of these classes and of their properties, so whoever renames one loses what is stored. The records that a turn has asked for
+/// are compared with what was last saved, so no feature has to say what it has changed. Between turns keep keys, not records: after a turn
+/// that failed, its records are read again.
 /// </summary>
 sealed class Records
 {
