@@ -23,7 +23,7 @@ sealed class Practice
         Show(widgets.player, "Avatar_male_01", "AvatarFrame_Gold");
         Show(widgets.opponent, "Avatar_female_02", "AvatarFrame_Silver");
         view = new(widgets, stage, new EventStream(), texts);
-        Match = new(view, stage, seed == 0 ? Random.Shared : new(seed));
+        Match = new(view, widgets, stage, seed == 0 ? Random.Shared : new(seed));
         Match.DeadwoodChanged.AddListener(points => texts.SetLocaleData("deadwood", points));
         view.SetArchLayout(false);
         view.SetMeldProtectionTutorialEnabled(true);

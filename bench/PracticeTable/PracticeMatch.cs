@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using Rules = GinRummy.Server;
 
 namespace GinRummy.PracticeTable;
@@ -6,7 +7,7 @@ namespace GinRummy.PracticeTable;
 /// Plays round after round on a card table, without a server: deals, answers the player's moves after a moment, as a server would, and
 /// makes the opponent's moves. All messages to the table come from here.
 /// </summary>
-sealed class PracticeMatch
+sealed class PracticeMatch : IEventStreamDispatcher
 {
     const int HandSize = 10, KnockLimit = 10;
 
@@ -16,6 +17,7 @@ sealed class PracticeMatch
     readonly GameView view;
     readonly Stage stage;
     readonly Random random;
+    readonly GamePresenter presenter;
     readonly List<Card> hand = [], opponent = [], stock = [], pile = [];
     readonly int[] scores = [61, 48];
     TaskCompletionSource<bool>? draw;
@@ -26,49 +28,23 @@ sealed class PracticeMatch
     /// <summary>The card that the player throws away, or null if they knock.</summary>
     TaskCompletionSource<Card?>? discard;
 
-    public PracticeMatch(GameView view, Stage stage, Random random)
+    public PracticeMatch(GameView view, GameViewInterface widgets, Stage stage, Random random)
     {
         (this.view, this.stage, this.random) = (view, stage, random);
-        view.onStockClicked.AddListener(() =>
-        {
-            Close();
-            Draw(fromStock: true);
-            view.LiftStockCard();
-        });
-        view.onStockCardStartsDragging.AddListener(() =>
-        {
-            view.DestroyAllReminders();
-            view.DeactivatePlayerHand();
-            view.DeActivateDiscardPile();
-            view.LiftStockCard();
-            Draw(fromStock: true);
-        });
-        view.onTopDiscardPileCardClicked.AddListener(() =>
-        {
-            Close();
-            Draw(fromStock: false);
-        });
-        view.onDiscardCardDraggedToPlayerHand.AddListener(() =>
-        {
-            view.DestroyAllReminders();
-            Draw(fromStock: false);
-        });
-        view.onDiscardPlayerHandCard.AddListener(card =>
-        {
-            Close();
-            discard?.TrySetResult(card);
-        });
-        view.onKnockButtonClicked.AddListener(() =>
-        {
-            Close();
-            discard?.TrySetResult(null);
-        });
-        foreach (var start in new[] { view.onDiscardCardStartsDragging, view.onPlayerCardStartsDragging, view.onPlayerCardGotSelected })
-            start.AddListener(view.StopAllReminders);
-        foreach (var end in new[] { view.onDiscardCardDraggingInvalid, view.onPlayerCardDraggingInvalid })
-            end.AddListener(view.RestartAllReminders);
+        presenter = new(view, new TurnTimer(view, widgets, new AudioManager(stage), stage, events: this), events: this);
+        presenter.Initialize();
+    }
 
-        void Draw(bool fromStock) => draw?.TrySetResult(fromStock);
+    /// <summary>The player's moves come as they do in the game.</summary>
+    void IEventStreamDispatcher.Enqueue(Game.Action action)
+    {
+        switch (action)
+        {
+            case StockCardSelectedAction: draw?.TrySetResult(true); break;
+            case TopDiscardPileCardSelectedAction: draw?.TrySetResult(false); break;
+            case DiscardAction thrown: discard?.TrySetResult(thrown.card); break;
+            case KnockButtonClickedAction: discard?.TrySetResult(null); break;
+        }
     }
 
     /// <summary>
@@ -122,7 +98,7 @@ sealed class PracticeMatch
             try { await PlayRound(); }
             catch (OperationCanceledException) when (staged != null)
             {
-                Close();
+                presenter.CloseTable();
                 view.ResetCardLocations();
             }
     }
@@ -165,11 +141,7 @@ sealed class PracticeMatch
         Discards = [];
         taken = null;
         stock.AddRange(Rules.Card.Deck.Select(FromRules));
-        for (var i = stock.Count; i > 1; i--)
-        {
-            var k = random.Next(i);
-            (stock[k], stock[i - 1]) = (stock[i - 1], stock[k]);
-        }
+        random.Shuffle(CollectionsMarshal.AsSpan(stock));
         if (end != null)
         {
             stock.RemoveAll(end.All.Contains);
@@ -303,16 +275,6 @@ sealed class PracticeMatch
         else view.ShowOpponentKnock(data);
         await AllIsShown();
         if (scores.Max() >= Worth.targetScore) Array.Clear(scores);
-    }
-
-    /// <summary>Nothing can be touched until the server has answered.</summary>
-    void Close()
-    {
-        view.DestroyAllReminders();
-        view.DeActivateDiscardPile();
-        view.DeActivateStock();
-        view.DeactivatePlayerHand();
-        view.HidePlayerButton();
     }
 
     /// <param name="taken">The card just taken from the discard pile.</param>

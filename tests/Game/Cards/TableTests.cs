@@ -18,7 +18,7 @@ public sealed class TableTests : IDisposable
     {
         widgets = new(test.Canvas, texts);
         view = new(widgets, test.Stage, new EventStream(), texts);
-        match = new(view, test.Stage, new Random(7)) { ThinkingTime = 2 };
+        match = new(view, widgets, test.Stage, new Random(7)) { ThinkingTime = 2 };
     }
 
     public void Dispose() => test.Dispose();
