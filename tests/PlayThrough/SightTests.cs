@@ -43,13 +43,23 @@ public sealed class SightTests
         }, opened: "collections");
         string[] now = [Legend, .. seen.SelectMany(lines => lines)];
         if (Environment.GetEnvironmentVariable("SEEN") == "new") File.WriteAllLines(Book(), now);
-        var before = File.ReadAllLines(Book());
-        Assert.True(before.SequenceEqual(now), string.Join('\n',
-        [
-            "Players see something else. If that is meant, SEEN=new writes it down.",
-            .. before.Except(now).Select(line => "- " + line),
-            .. now.Except(before).Select(line => "+ " + line),
-        ]));
+        string[] changes = [.. Changes(File.ReadAllLines(Book()), now)];
+        Assert.True(changes.Length == 0,
+            string.Join('\n', ["Players see something else. If that is meant, SEEN=new writes it down.", .. changes]));
+    }
+
+    /// <summary>The fewest lines that have to go and come, each with its place in the old text.</summary>
+    static IEnumerable<string> Changes(string[] before, string[] now)
+    {
+        // How many lines can stay, from these two on.
+        var kept = new int[before.Length + 1, now.Length + 1];
+        for (var i = before.Length - 1; i >= 0; i--)
+            for (var j = now.Length - 1; j >= 0; j--)
+                kept[i, j] = before[i] == now[j] ? kept[i + 1, j + 1] + 1 : Math.Max(kept[i + 1, j], kept[i, j + 1]);
+        for (int i = 0, j = 0; i < before.Length || j < now.Length;)
+            if (i < before.Length && j < now.Length && before[i] == now[j]) (i, j) = (i + 1, j + 1);
+            else if (j == now.Length || i < before.Length && kept[i + 1, j] >= kept[i, j + 1]) yield return $"{i + 1} - {before[i++]}";
+            else yield return $"{i + 1} + {now[j++]}";
     }
 
     static string Book([CallerFilePath] string file = "") => Path.Combine(Path.GetDirectoryName(file)!, "WhatPlayersSee.txt");
