@@ -18,21 +18,21 @@ public sealed class SettingsTests
         var (audio, storage) = (game.Game.Resolve<AudioManager>(), game.Game.Resolve<ILocalStorage>());
         SoundClip.Get("music-menu");
         Begin();
-        Assert.Equal("11100", Read());
+        Assert.Equal(["Music", "Sound", "Motion"], SwitchedOn());
         audio.PlayMenuMusic();
         test.Play(4);
         Assert.Equal(AudioManager.MusicVolume, Music());
 
         foreach (var name in Switches) test.Tap(name + " switch").Play(0.3);
         test.Play(1);
-        Assert.Equal("00011", Read());
+        Assert.Equal(["Fan", "Lock"], SwitchedOn());
         Assert.Equal((0, 0, 30), (Music(), test.Stage.Sounds.Effects.Volume, test.Stage.FrameRate));
         Assert.Equal(CardLayout.Arch, game.Dispatcher.AppState.cardLayout);
         Assert.True(game.Dispatcher.AppState.IsMeldProtected);
 
         game.Open(SceneNames.Home);
         Begin();
-        Assert.Equal("00011", Read());
+        Assert.Equal(["Fan", "Lock"], SwitchedOn());
         Assert.False(game.Dispatcher.AppState.isMeldProtectionTutorialEnabled);
 
         // Whoever changes their mind gets everything back, wherever on the rows they tap.
@@ -42,7 +42,7 @@ public sealed class SettingsTests
         Assert.Equal((CardLayout.Straight, false), (game.Dispatcher.AppState.cardLayout, game.Dispatcher.AppState.IsMeldProtected));
         game.Open(SceneNames.Home);
         Begin();
-        Assert.Equal("11100", Read());
+        Assert.Equal(["Music", "Sound", "Motion"], SwitchedOn());
 
         // Starts the game with the stored settings.
         void Begin()
@@ -54,7 +54,7 @@ public sealed class SettingsTests
             game.Open(SceneNames.Settings).Test.Play(0.5);
         }
 
-        string Read() => string.Concat(Switches.Select(name => test.Find(name + " switch").Get<Switch>()!.GetValue()));
+        IEnumerable<string> SwitchedOn() => Switches.Where(name => test.Find(name + " switch").Get<Switch>()!.IsOn);
         float Music() => test.Find("music-menu").Get<SoundSource>()!.Mixer!.Volume;
     }
 
