@@ -27,10 +27,10 @@ static class BootSettings
     public static readonly Setting<long> LeftAt = new("sessionTimestamp");
 }
 
-sealed class SetFrameRateCommand(Stage stage) : ICommand<AppStartedAction>
+sealed class SetFrameRateCommand(Stage stage, ILocalStorage storage) : ICommand<Action>
 {
-    public void Execute(AppState state, AppStartedAction action) =>
-        stage.FrameRate = action.remembered.Get(BootSettings.PerformanceMode) == PerformanceMode.High ? 60 : 30;
+    public void Execute(AppState state, Action action) =>
+        stage.FrameRate = storage.Get(BootSettings.PerformanceMode) == PerformanceMode.High ? 60 : 30;
 }
 
 /// <summary>Remembers when the player left.</summary>

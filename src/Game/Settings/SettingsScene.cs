@@ -10,6 +10,7 @@ sealed class SettingsScene : SceneScreen<SettingsView>
         .Add<SetStraightLayoutAction, CardLayoutReducer, StoreCardLayoutCommand>()
         .Add<SetMeldProtectionAction, SetMeldProtectionReducer, StoreMeldProtectionSettingsCommand>()
         .AddCommand<PerformanceSettingsChangedAction, ChangePerformanceModeCommand>()
+        .AddCommand<PerformanceSettingsChangedAction, SetFrameRateCommand>()
         .AddCommand<TermsClickAction, ShowLegalPageCommand>()
         .AddCommand<PrivacyClickAction, ShowLegalPageCommand>()
         .AddCommand<ImprintClickAction, ShowLegalPageCommand>()

@@ -6,13 +6,10 @@ sealed record PerformanceSettingsChangedAction(bool active) : Action;
 /// <summary>The player locks or unlocks melds, so that they can't be taken apart by mistake.</summary>
 sealed record SetMeldProtectionAction(bool enabled) : Action;
 
-sealed class ChangePerformanceModeCommand(Stage stage, ILocalStorage storage) : ICommand<PerformanceSettingsChangedAction>
+sealed class ChangePerformanceModeCommand(ILocalStorage storage) : ICommand<PerformanceSettingsChangedAction>
 {
-    public void Execute(AppState state, PerformanceSettingsChangedAction action)
-    {
+    public void Execute(AppState state, PerformanceSettingsChangedAction action) =>
         storage.Set(BootSettings.PerformanceMode, action.active ? PerformanceMode.High : PerformanceMode.Low);
-        stage.FrameRate = action.active ? 60 : 30;
-    }
 }
 
 sealed class StoreCardLayoutCommand(ILocalStorage storage) : ICommand<Action>
