@@ -277,13 +277,11 @@ sealed partial class CardAnimationService
         foreach (var card in hand.GetCards()) card.View.SetDisturbNormal();
     }
 
-    /// <summary>Frames the melds in two alternating colours, and shows which cards can be touched now.</summary>
+    /// <summary>Frames the melds, and shows which cards can be touched now.</summary>
     void ShowMelds(float seconds = ReorderTime)
     {
-        for (var i = hand.Melds.Count - 1; i >= 0; i--)
-            foreach (var card in hand.Melds[i])
-                if ((hand.Melds.Count - 1 - i) % 2 == 0) card.View.TriggerGroup1();
-                else card.View.TriggerGroup2();
+        for (var i = 0; i < hand.Melds.Count; i++)
+            foreach (var card in hand.Melds[i]) card.View.TriggerGroup(i, hand.Melds.Count);
         _ = MoveMeldProtectionButton(seconds);
         UpdateMeldLock();
     }

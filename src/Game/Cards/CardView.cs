@@ -114,7 +114,13 @@ sealed class CardView : Component
     public Task TriggerDiscard() => animator.Play("discard", "Discard");
     public Task SetCardError() => animator.Play("card_error", "CardError");
 
-    /// <summary>Marks the cards of a meld. Neighbouring melds alternate between the two marks.</summary>
+    /// <summary>Neighbouring melds alternate between two marks. The last one has the first, in the hand and when it is laid open.</summary>
+    public void TriggerGroup(int meld, int melds)
+    {
+        if ((melds - 1 - meld) % 2 == 0) TriggerGroup1();
+        else TriggerGroup2();
+    }
+
     public void TriggerGroup1() => SetOne(CardMachine.Group, "Group1");
     public void TriggerGroup2() => SetOne(CardMachine.Group, "Group2");
     public void TriggerGroupOff() => SetOne(CardMachine.Group, "GroupOff");

@@ -51,7 +51,7 @@ sealed class LayoffHand(SceneObject place, Player player)
             var meld = Hand.melds[i];
             foreach (var card in meld)
             {
-                Frame(card, i);
+                views[card].TriggerGroup(i, Hand.melds.Count);
                 yield return Move(card, places[card], Seconds, i * Delay);
             }
             place.After(i * Delay + Seconds / 2, () =>
@@ -78,19 +78,12 @@ sealed class LayoffHand(SceneObject place, Player player)
         Hand = hand;
         var places = Places();
         for (var i = 0; i < hand.melds.Count; i++)
-            foreach (var card in hand.melds[i]) Frame(card, i);
+            foreach (var card in hand.melds[i]) views[card].TriggerGroup(i, hand.melds.Count);
         foreach (var (card, to) in places)
         {
             views[card].Object.MoveTo(place);
             yield return Move(card, to, seconds);
         }
-    }
-
-    /// <summary>Melds keep the colours that they had in the player's hand, where the last one always has the first colour.</summary>
-    void Frame(Card card, int meld)
-    {
-        if ((Hand.melds.Count - 1 - meld) % 2 == 0) views[card].TriggerGroup1();
-        else views[card].TriggerGroup2();
     }
 
     Tween Move(Card card, Vector2 to, float seconds, float delay = 0)
