@@ -1,3 +1,5 @@
+using static GinRummy.Server.MeldSearch;
+
 namespace GinRummy.Server;
 
 /// <summary>
@@ -5,8 +7,6 @@ namespace GinRummy.Server;
 /// </summary>
 static class Deadwood
 {
-    const ulong OneSuit = 0x1_1111_1111_1111;
-
     /// <summary>The fewest points that the loose cards can count.</summary>
     public static int Of(ulong hand) => Card.PointsOf(hand) - Saved(InMelds(hand));
 
@@ -28,16 +28,16 @@ static class Deadwood
     static ulong Ranks(ulong hand, int count)
     {
         var (a, b, c, d) = (hand & OneSuit, hand >> 1 & OneSuit, hand >> 2 & OneSuit, hand >> 3 & OneSuit);
-        return (count == 2 ? a & (b | c | d) | b & (c | d) | c & d : a & b & (c | d) | c & d & (a | b)) * MeldSearch.OneRank;
+        return (count == 2 ? a & (b | c | d) | b & (c | d) | c & d : a & b & (c | d) | c & d & (a | b)) * OneRank;
     }
 
     static int Saved(ulong cards)
     {
         if (cards == 0) return 0;
-        var lowest = cards & ~(cards - 1);
+        var lowest = Card.Lowest(cards);
         var most = Saved(InMelds(cards & ~lowest));
         Span<ulong> found = stackalloc ulong[16];
-        foreach (var meld in found[..MeldSearch.FindMelds(cards, found)])
+        foreach (var meld in found[..FindMelds(cards, found)])
             most = Math.Max(most, Card.PointsOf(meld) + Saved(InMelds(cards & ~meld)));
         return most;
     }

@@ -62,7 +62,7 @@ sealed class Memory
         var wanted = 0.0;
         var index = TrailingZeroCount(card);
         var rank = MeldSearch.OneRank << (index & ~3) & ~card;
-        for (var missing = rank; missing != 0; missing &= missing - 1) Add(rank & ~(missing & ~(missing - 1)));
+        for (var missing = rank; missing != 0; missing &= missing - 1) Add(rank & ~Card.Lowest(missing));
         Add(card << 4 | card << 8);
         Add(card >> 4 | card >> 8);
         Add(card << 4 | card >> 4);

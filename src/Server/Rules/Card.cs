@@ -25,6 +25,8 @@ public readonly record struct Card(Rank Rank, Suit Suit) : IComparable<Card>
 
     internal static ulong Bits(IEnumerable<Card> cards) => cards.Aggregate(0ul, (all, card) => all | card.Bit);
 
+    internal static ulong Lowest(ulong cards) => cards & ~(cards - 1);
+
     /// <summary>What loose cards count in total.</summary>
     internal static int PointsOf(ulong cards) =>
         PopCount(cards & Worth[0]) + 2 * PopCount(cards & Worth[1]) + 4 * PopCount(cards & Worth[2]) + 8 * PopCount(cards & Worth[3]);

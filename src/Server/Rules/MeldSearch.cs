@@ -12,9 +12,7 @@ namespace GinRummy.Server;
 /// <param name="lying">The melds that the player has in front of them.</param>
 sealed class MeldSearch(ulong hand, bool discards, ulong kept, bool laysOpen, ulong[] lying)
 {
-    public const ulong OneRank = 0b1111;
-
-    const ulong OneSuit = 0x1_1111_1111_1111;
+    public const ulong OneRank = 0b1111, OneSuit = 0x1_1111_1111_1111;
 
     readonly ulong[] melds = new ulong[3];
     ulong[] best = [];
@@ -54,7 +52,7 @@ sealed class MeldSearch(ulong hand, bool discards, ulong kept, bool laysOpen, ul
             melds[meldCount] = meld;
             Try(rest & ~meld, meldCount + 1, deadwood, points, highest);
         }
-        var card = rest & ~(rest - 1);
+        var card = Card.Lowest(rest);
         var value = Card.At(TrailingZeroCount(card)).Points;
         Try(rest & ~card, meldCount, deadwood | card, points + value, discards && card != kept ? Math.Max(highest, value) : highest);
     }

@@ -69,7 +69,7 @@ public sealed class Showdown
                 melds[meldCount] = meld;
                 Try(rest & ~meld, meldCount + 1, loose);
             }
-            var card = rest & ~(rest - 1);
+            var card = Card.Lowest(rest);
             Try(rest & ~card, meldCount, loose | card);
         }
 
