@@ -79,7 +79,7 @@ sealed class Manners(
         else match.Ready(seat);
     }
 
-    public void Hear(object? message)
+    public void Hear(string key, object? message)
     {
         switch (message)
         {
@@ -108,7 +108,7 @@ sealed class Manners(
                 comment = null;
                 break;
             // Its time is up, and the server has played for it.
-            case int slow when slow == seat:
+            case int slow when key == "turnTimeout" && slow == seat:
                 missed = null;
                 break;
             case ChatMessage heard when heard.SrcUserIndex != seat:
