@@ -6,15 +6,18 @@ partial struct AppState { public HomeSceneData homeSceneData; }
 /// <param name="quitApp">The back key was pressed twice in a row: the player wants to leave the game.</param>
 readonly record struct HomeSceneData(double backButtonPressTime, bool quitApp);
 
-/// <summary>On the home screen the back key closes the game if it is pressed twice within a few seconds.</summary>
+/// <summary>
+/// On the home screen the back key closes the game if it is pressed again within a few seconds. Whoever presses it several times quickly,
+/// perhaps to get home, can't have read that yet.
+/// </summary>
 sealed class HomeBackReducer(IServerTimeService serverTime) : IReducer<BackButtonAction>
 {
-    const double SecondsToTapAgain = 3;
+    const double SecondsToRead = 0.7, SecondsToTapAgain = 3;
 
     public AppState Reduce(AppState state, BackButtonAction action)
     {
         var now = serverTime.Now;
-        state.homeSceneData = new(now, quitApp: now - state.homeSceneData.backButtonPressTime is >= 0 and < SecondsToTapAgain);
+        state.homeSceneData = new(now, quitApp: now - state.homeSceneData.backButtonPressTime is >= SecondsToRead and < SecondsToTapAgain);
         return state;
     }
 }

@@ -52,7 +52,7 @@ public sealed class HomeTests
     }
 
     [Fact]
-    public void Pressing_back_twice_in_three_seconds_closes_the_game()
+    public void Pressing_back_again_within_three_seconds_closes_the_game_but_not_at_once()
     {
         using var game = GameStage.WithHome(_ => { });
         var hasLeft = false;
@@ -61,6 +61,8 @@ public sealed class HomeTests
         Press(0);
         Assert.Equal("home.back", game.Test.Frame().Find("Toast").Find<Label>()!.Text);
         Press(3.1);
+        Press(0.3);
+        Press(0.5);
         Assert.False(hasLeft);
         Press(2.9);
         Assert.True(hasLeft);
