@@ -27,7 +27,7 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
     /// <summary>Raised with the new text by every change, even from code.</summary>
     public Signal<string> Changed { get; } = new();
 
-    /// <summary>Raised by the enter key, which also ends the typing.</summary>
+    /// <summary>Raised by the enter key, which then ends the typing.</summary>
     public Signal<string> Submitted { get; } = new();
 
     /// <summary>Raised when something was typed or pasted that the field doesn't take.</summary>
@@ -159,8 +159,8 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
             case Key.Delete: Delete(edited.After(command)); break;
             case Key.Enter when TakesLines: Insert("\n"); break;
             case Key.Enter:
-                Stage.Keyboard.SetFocus(null);
                 Submitted.Invoke(Text);
+                if (HasFocus) Stage.Keyboard.SetFocus(null);
                 break;
             case Key.Tab: FocusNeighbour(select ? -1 : 1); break;
             case Key.A when command: Select(0, Text.Length); break;

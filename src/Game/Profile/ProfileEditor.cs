@@ -63,6 +63,10 @@ sealed class ProfileEditor
         (Cancel, save) = buttons.AddChoice("profile.edit.cancel", "profile.edit.save");
         Cancel.OnClick(() => events.Enqueue(new PlayerEditingCancelAction()));
         save.OnClick(Save);
+        name.Submitted.AddListener(_ =>
+        {
+            if (IsAccepted && (Selected != null || !IsRequired)) save.Click();
+        });
     }
 
     public SceneObject Object { get; }

@@ -224,6 +224,21 @@ public sealed class ProfilePageTests : IDisposable
     }
 
     [Fact]
+    public void The_enter_key_saves_a_name_unless_it_is_too_short()
+    {
+        Open("1");
+        game.Test.Tap("Edit").Play(0.5);
+        var field = game.Test.Find("Editor").Find<TextField>()!;
+        foreach (var (name, requests) in new[] { ("Z", 0), ("Zoë", 1) })
+        {
+            game.Test.TapAt(field.Object.WorldBounds.Center).Frame();
+            field.Select(0, 99);
+            game.Test.Type(name).PressKey(Key.Enter).Play(0.5);
+            Assert.Equal(requests, Asked("updateUserProfile"));
+        }
+    }
+
+    [Fact]
     public void What_the_player_has_won_is_sorted_by_its_kind()
     {
         var prizes = new PlayerAchievementService();
