@@ -157,8 +157,7 @@ public sealed class ClubTests : IDisposable
         FindOne();
         Assert.Equal(1, Asked("clubSearch"));
 
-        // Without a search, the suggestions are back.
-        game.Test.TapAt(Field.Object.WorldBounds.Center);
+        // Without a search, the suggestions are back. The player can go on typing at once.
         Field.Select(0, 9);
         game.Test.PressKey(Key.Backspace).Play(0.5);
         Assert.Equal(["a", "b"], Found);

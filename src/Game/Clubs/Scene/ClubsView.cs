@@ -28,6 +28,7 @@ sealed class ClubsView
         search = page.Add("Search").Size(500, 48).At(Corner.Top, 0, -72).Hidden();
         search.AddBar(Edge.Top, 56);
         searchField = search.AddField(texts.Say("clubs.clubList.find.placeholder"), limit: 40).Size(436, 48).At(Corner.Left);
+        searchField.KeepsFocus = true;
         searchField.Changed.AddListener(text => events.Enqueue(new SearchClubInputChangedAction(text)));
         searchField.Submitted.AddListener(Search);
         searchButton = search.AddIconButton("Search").Size(52, 48).At(Corner.Right).OnClick(() => Search(searchField.Text));
