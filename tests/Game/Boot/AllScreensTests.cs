@@ -9,10 +9,9 @@ public sealed class AllScreensTests : IDisposable
     static readonly string[] WithoutBackKey =
     [
         SceneNames.Boot, SceneNames.DailyBonus, SceneNames.FacebookLogin, SceneNames.FacebookReauthenticate, SceneNames.PlayerMigration,
-        PopupNames.AccountDeleted, PopupNames.BackendSelection, PopupNames.ChallengeDeclined, PopupNames.CollectionsOnboarding,
-        PopupNames.CollectReferralReward, PopupNames.ErrorMessage, PopupNames.ForgottenRewards, PopupNames.ForgottenStreak,
-        PopupNames.GenericMessage, PopupNames.NoOpponentFound, PopupNames.PersonalisedAds, PopupNames.QuestRewards,
-        PopupNames.RewardedVideoDisplay,
+        PopupNames.AccountDeleted, PopupNames.BackendSelection, PopupNames.CollectionsOnboarding, PopupNames.CollectReferralReward,
+        PopupNames.ErrorMessage, PopupNames.ForgottenRewards, PopupNames.ForgottenStreak, PopupNames.PersonalisedAds,
+        PopupNames.QuestRewards, PopupNames.RewardedVideoDisplay,
     ];
 
     readonly TestStage test = new();

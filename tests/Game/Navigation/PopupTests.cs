@@ -103,14 +103,15 @@ public sealed class PopupTests : IDisposable
         game.App.AddListener<Followed>((_, _) => followed.Add("own"));
         game.App.AddListener<OtherFollowed>((_, _) => followed.Add("other"));
         game.Enqueue(new ShowGenericMessageAction(new("Clubs", "Not yet open", "Fine", new Followed())));
-        game.Test.Play(0.5).PressKey(Key.Escape).Play(0.5);
+        // Nobody can have read it yet.
+        game.Test.PressKey(Key.Escape).Play(0.5);
         Assert.True(game.Popups.IsVisible(PopupNames.GenericMessage));
         game.Enqueue(new ShowGenericMessageAction(new("Other", "", "", new OtherFollowed())));
         Assert.Equal("Not yet open", game.Test.Find("Body").Get<Label>()!.Text);
         game.Test.Tap("Close").Play(0.5);
         Assert.Equal(["own"], followed);
         Assert.Equal("Other", game.Test.Find("Title").Get<Label>()!.Text);
-        game.Test.Tap("Close").Play(0.5);
+        game.Test.PressKey(Key.Escape).Play(0.5);
         Assert.Equal(["own", "other"], followed);
         Assert.False(IsOpen(PopupNames.GenericMessage));
     }

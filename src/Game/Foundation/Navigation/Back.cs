@@ -29,3 +29,12 @@ sealed class PopupBackCommand(Popup popup) : ICommand<BackButtonAction>
         if (state.online && !popup.IsBusy) popup.Close();
     }
 }
+
+/// <summary>Clicks the popup's cross.</summary>
+sealed class ClickCrossCommand(SceneObject canvas, Popup popup) : ICommand<BackButtonAction>
+{
+    public void Execute(AppState state, BackButtonAction action)
+    {
+        if (!popup.IsBusy) canvas.Named("Close")!.Get<Button>()!.Click();
+    }
+}

@@ -45,8 +45,23 @@ abstract class Screen<TView> : IScreen where TView : class
         foreach (var feature in services.Resolve<IEnumerable<ScreenMap>>())
             if (feature.Screen.IsInstanceOfType(this)) feature.Map(config);
         Map(config);
-        if (IsPopup) dispatcher.AddPopupConfig(config);
+        if (IsPopup)
+        {
+            MapCross(config, services.Resolve<SceneObject>());
+            dispatcher.AddPopupConfig(config);
+        }
         else dispatcher.SetSceneConfig(config);
+    }
+
+    /// <summary>
+    /// Unless the table says otherwise, the back key does what the popup's cross does. But if a message comes up just when the player
+    /// presses the key, they haven't read it yet, and meant something else.
+    /// </summary>
+    static void MapCross(DispatcherConfig config, SceneObject canvas)
+    {
+        if (config.Knows(new BackButtonAction()) || canvas.Named("Close") is not { } cross) return;
+        config.AddCommand<BackButtonAction, ClickCrossCommand>();
+        cross.IgnoreTaps(0.4f);
     }
 
     sealed class LastStep(System.Action open) : IInitializable
