@@ -76,7 +76,14 @@ unsafe partial class GameWindow
         var scale = Math.Max(1, SDL_GetDisplayContentScale(display));
         if (SDL_GetDisplayUsableBounds(display, &free) && free.h > 0) scale = Math.Min(scale, (float)(free.h - HiddenRoom) / Height);
         var screen = Screen.Open(title, (int)(Width * scale), (int)(Height * scale), out window);
-        if (screen != null) FitDisplay(window, isNew: true);
+        if (screen == null) return null;
+        // In a smaller window nothing could be read.
+        var least = Math.Max(1, scale) / 2;
+        SDL_SetWindowMinimumSize(window, (int)(Width * least), (int)(Height * least));
+        // A narrower one would have empty bands above and below. It can be as wide as players like, but some window managers want to hear
+        // of a limit.
+        SDL_SetWindowAspectRatio(window, (float)Width / Height, 100);
+        FitDisplay(window, isNew: true);
         return screen;
     }
 
@@ -99,7 +106,8 @@ unsafe partial class GameWindow
         var room = free.h - HiddenRoom - top - bottom;
         // On Linux, the window manager finds a good place for a window that isn't as high as the display.
         var isCentred = isNew && (height >= room || !OperatingSystem.IsLinux());
-        if (height > room) SDL_SetWindowSize(window, width = width * room / height, height = room);
+        // Rounded down, the window would be narrower than it may be, and so become less high.
+        if (height > room) SDL_SetWindowSize(window, width = (width * room + height - 1) / height, height = room);
         if (isCentred) SDL_SetWindowPosition(window, free.x + (free.w - width) / 2, free.y + top + (room - height) / 2);
     }
 
