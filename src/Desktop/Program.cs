@@ -6,7 +6,9 @@ using GinRummy.Server;
 // The first picture is made while the window opens, and everything else begins once it is shown.
 GameStart.Rehearse();
 Task<LocalServer>? server = null;
-var exitCode = GameWindow.Run("Gin Rummy", Open);
+// Two people can play each other on this machine if one of them has files elsewhere: dotnet run --project src/Desktop -- --files FOLDER
+var files = ServerOptions.ValueOf("--files", args) is { } folder ? Path.GetFullPath(folder) : null;
+var exitCode = GameWindow.Run("Gin Rummy", Open, memory: Path.Combine(files ?? Device.UsualFolder, "window"));
 if (server is { IsCompletedSuccessfully: true }) server.Result.DisposeAsync().AsTask().Wait();
 return exitCode;
 
@@ -19,8 +21,6 @@ Stage Open(IWindow window)
     Log.AddWordFilter("[TOKEN]");
     // A link leads straight into the game: dotnet run --project src/Desktop -- "com.velloran.cardgame://?goto=shop&section=SHOP_GEMS"
     var link = args.FirstOrDefault(text => text.Contains("://"));
-    // Two people can play each other on this machine if one of them has files elsewhere: dotnet run --project src/Desktop -- --files FOLDER
-    var files = ServerOptions.ValueOf("--files", args) is { } folder ? Path.GetFullPath(folder) : null;
     if (files != null) Log.File.Path = Path.Combine(files, "app.log");
     return new Stage(window, rasters: GameStart.Rasters).Begin(Address, files, link);
 }

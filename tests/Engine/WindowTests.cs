@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using SDL;
+using SkiaSharp;
 using static SDL.SDL3;
 
 namespace GinRummy.Engine.Tests;
@@ -80,6 +81,39 @@ public class WindowTests
             return stage;
         });
         Assert.Equal(before + 3, after);
+    }
+
+    [Fact]
+    public void A_window_opens_in_the_size_in_which_it_was_left_if_there_is_room()
+    {
+        Assert.SkipWhen(OperatingSystem.IsMacOS(), "Windows belong to the first thread there");
+        var file = Path.GetTempFileName();
+        try
+        {
+            var usual = Open("");
+            Assert.Equal(usual, Open("damaged"));
+            Assert.Equal(usual, Open("400 50000 False"));
+            Assert.NotEqual(usual, Open("400 500 False"));
+            Assert.Equal("400 500 False", File.ReadAllText(file));
+        }
+        finally { File.Delete(file); }
+
+        SKSizeI Open(string memory)
+        {
+            File.WriteAllText(file, memory);
+            var size = SKSizeI.Empty;
+            GameWindow.Run("Test", window =>
+            {
+                var stage = new Stage(window);
+                window.Shown += _ =>
+                {
+                    size = stage.ScreenSize;
+                    stage.Quit();
+                };
+                return stage;
+            }, file);
+            return size;
+        }
     }
 
     [Fact(Timeout = 60_000)]

@@ -19,16 +19,19 @@ public sealed class Device
     readonly Lazy<string> id;
     readonly Lazy<byte[]> secretKey;
 
-    /// <param name="folder">Where the game keeps its files; by default the place that the system gives to this user's programs.</param>
+    /// <param name="folder">Where the game keeps its files; by default the <see cref="UsualFolder"/>.</param>
     public Device(string? folder = null)
     {
-        DataFolder = folder ?? Path.Combine(
-            Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "GinRummy");
+        DataFolder = folder ?? UsualFolder;
         Directory.CreateDirectory(DataFolder);
         id = new(ReadId);
         // A folder that the caller has chosen holds its key as well, so nothing of it is left in the system's key store.
         secretKey = new(() => Engine.SecretKey.Load(Path.Combine(DataFolder, "secret-key"), usesKeyStore: folder == null));
     }
+
+    /// <summary>The place that the system gives to this user's programs. It may not be there yet.</summary>
+    public static string UsualFolder => Path.Combine(
+        Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "GinRummy");
 
     public string DataFolder { get; }
 

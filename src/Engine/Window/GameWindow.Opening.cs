@@ -12,8 +12,11 @@ unsafe partial class GameWindow
     /// <summary>On a display without a scale of its own.</summary>
     const int Width = 540, Height = 960;
 
+    const SDL_WindowFlags Filling = SDL_WindowFlags.SDL_WINDOW_MAXIMIZED | SDL_WindowFlags.SDL_WINDOW_FULLSCREEN;
+
     /// <summary>Opens a window, shows the content made for it, and returns the program's exit code when it closes.</summary>
-    public static int Run(string title, Func<IWindow, IWindowContent> create)
+    /// <param name="memory">The file that remembers how large the player has left the window. Without one, it opens as at first.</param>
+    public static int Run(string title, Func<IWindow, IWindowContent> create, string? memory = null)
     {
         Memory.ReturnPictures();
         // On macOS, a picture made in memory can't be shown without it.
@@ -34,8 +37,11 @@ unsafe partial class GameWindow
         if (SDL_GetCurrentVideoDriver() == "x11") XSetErrorHandler(&IgnoreXError);
         try
         {
-            if (Open(title, out var window) is not { } screen) return Fail("The window could not be opened");
+            var shape = memory == null ? default : WindowShape.Read(memory);
+            if (Open(title, shape, out var window) is not { } screen) return Fail("The window could not be opened");
             new GameWindow(window, screen, create).Loop();
+            if (memory != null) ShapeOf(window, shape).Write(memory);
+            SDL_DestroyWindow(window);
             return 0;
         }
         finally
@@ -68,23 +74,40 @@ unsafe partial class GameWindow
         return 1;
     }
 
-    /// <summary>Opens a window. Its size grows with the display's own scale, as far as it fits.</summary>
-    static Screen? Open(string title, out SDL_Window* window)
+    /// <summary>
+    /// Opens a window as the player has left the last one, if there is room for that. Otherwise its size grows with the display's own
+    /// scale, as far as it fits.
+    /// </summary>
+    static Screen? Open(string title, WindowShape shape, out SDL_Window* window)
     {
         var display = SDL_GetPrimaryDisplay();
-        SDL_Rect free;
+        SDL_Rect free = default;
         var scale = Math.Max(1, SDL_GetDisplayContentScale(display));
         if (SDL_GetDisplayUsableBounds(display, &free) && free.h > 0) scale = Math.Min(scale, (float)(free.h - HiddenRoom) / Height);
-        var screen = Screen.Open(title, (int)(Width * scale), (int)(Height * scale), out window);
-        if (screen == null) return null;
         // In a smaller window nothing could be read.
-        var least = Math.Max(1, scale) / 2;
-        SDL_SetWindowMinimumSize(window, (int)(Width * least), (int)(Height * least));
+        var (leastWidth, leastHeight) = ((int)(Width * Math.Max(1, scale) / 2), (int)(Height * Math.Max(1, scale) / 2));
+        if (shape.Width < leastWidth || shape.Width > free.w || shape.Height < leastHeight || shape.Height > free.h)
+            shape = shape with { Width = (int)(Width * scale), Height = (int)(Height * scale) };
+        var screen = Screen.Open(title, shape.Width, shape.Height, out window);
+        if (screen == null) return null;
+        SDL_SetWindowMinimumSize(window, leastWidth, leastHeight);
         // A narrower one would have empty bands above and below. It can be as wide as players like, but some window managers want to hear
         // of a limit.
         SDL_SetWindowAspectRatio(window, (float)Width / Height, 100);
         FitDisplay(window, isNew: true);
+        if (shape.IsMaximised) SDL_MaximizeWindow(window);
         return screen;
+    }
+
+    /// <summary>While a window is minimised or fills its display, it has no size of its own, and the former one is kept.</summary>
+    static WindowShape ShapeOf(SDL_Window* window, WindowShape former)
+    {
+        var flags = SDL_GetWindowFlags(window);
+        if ((flags & SDL_WindowFlags.SDL_WINDOW_MINIMIZED) != 0) return former;
+        if ((flags & Filling) != 0) return former with { IsMaximised = true };
+        int width, height;
+        SDL_GetWindowSize(window, &width, &height);
+        return new(width, height, IsMaximised: false);
     }
 
     /// <summary>
@@ -97,7 +120,6 @@ unsafe partial class GameWindow
     /// </summary>
     static void FitDisplay(SDL_Window* window, bool isNew = false)
     {
-        const SDL_WindowFlags Filling = SDL_WindowFlags.SDL_WINDOW_MAXIMIZED | SDL_WindowFlags.SDL_WINDOW_FULLSCREEN;
         SDL_Rect free;
         int top, left, bottom, right, width, height;
         if ((SDL_GetWindowFlags(window) & Filling) != 0 || !SDL_GetWindowSize(window, &width, &height)

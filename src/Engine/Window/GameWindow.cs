@@ -84,7 +84,6 @@ public sealed unsafe partial class GameWindow : IWindow
         SDL_RemoveEventWatch(&GoOn, GCHandle<GameWindow>.ToIntPtr(self));
         content.Closing();
         screen.Dispose();
-        SDL_DestroyWindow(window);
     }
 
     /// <summary>
