@@ -169,7 +169,7 @@ public sealed class AlbumTests
         evening.Press("To my albums").Pass(1).Press("Open them!").UntilShown("Your packs").Pass(1);
         evening.Wire.Trouble = ("openCollectionsPack", TimeSpan.FromSeconds(seconds));
         evening.Press("Express pack").UntilShown("No answer yet. Carry on, and we’ll keep trying.", 16).Pass(1).Press("Express pack")
-            .UntilShown("New", 30).Until(() => evening.Shows("Tap a pack to open it"));
-        Assert.Contains("Tap a pack to open it", evening.Pass(3).Texts);
+            .UntilShown("New", 30).Until(() => evening.Shows("Choose a pack to open"));
+        Assert.Contains("Choose a pack to open", evening.Pass(3).Texts);
     }
 }

@@ -59,7 +59,7 @@ public sealed class BoosterTests
     public async Task The_match_that_opens_boosters_ends_with_a_word_about_them_before_a_higher_table_is_offered()
     {
         const string Lesson =
-            "One booster doubles your XP for a match. The other doubles your trophies, and saves them if you lose. Tap one, or just play.";
+            "One booster doubles your XP for a match. The other doubles your trophies, and saves them if you lose. Choose one, or just play.";
         await using var evening = await new Evening { Seed = 1 }.OpenServer();
         evening.Start().UntilShown("Play").Pass(1).Change((_, player) => player.Experience = 90);
         evening.Backstage.SetBalance("chips", 2450);
@@ -67,7 +67,7 @@ public sealed class BoosterTests
         evening.OpponentLeaves().Until(() =>
         {
             if (evening.Shows(Lesson)) return true;
-            foreach (var way in new[] { "Tap to open", "Collect", "Continue" })
+            foreach (var way in new[] { "Click to open", "Collect", "Continue" })
                 if (evening.Shows(way))
                 {
                     evening.Press(way).Pass(1);

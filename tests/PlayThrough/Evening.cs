@@ -275,7 +275,7 @@ sealed class Evening : IAsyncDisposable
     /// <summary>Taps through a lesson, if there is one.</summary>
     public Evening Learn()
     {
-        for (Pass(2); Shows("Tap to go on"); Pass(0.7)) Press("Tap to go on");
+        for (Pass(2); Shows("Go on"); Pass(0.7)) Press("Go on");
         return this;
     }
 

@@ -40,7 +40,7 @@ public sealed class FirstEveningTests
             {
                 evening.Pass(0.5);
                 Assert.Equal(hint,
-                    (step, Bright(cards.playerHand), Bright(cards.discardPile), Banners(evening), evening.Shows("Tap to go on")));
+                    (step, Bright(cards.playerHand), Bright(cards.discardPile), Banners(evening), evening.Shows("Go on")));
             }
             if (!evening.Shows(Words(evening, "DeadwoodCalculation"))) return;
             // Nobody misses the count by tapping on.
@@ -208,7 +208,7 @@ public sealed class FirstEveningTests
         evening.Wire.Silent = "/graphql";
         evening.Press("Open it").Until(() => popups.IsAnyVisible).Until(() => !popups.IsAnyVisible).Pass(1);
         evening.Wire.Silent = null;
-        evening.UntilShown("Tap to open").Pass(1).Press("Tap to open")
+        evening.UntilShown("Click to open").Pass(1).Press("Click to open")
             .UntilShown("To my first match").Pass(1).Press("To my first match").UntilShown("Looking for an opponent…");
     }
 
@@ -230,7 +230,7 @@ public sealed class FirstEveningTests
         evening.UntilShown("Learn to play").Pass(1).Press("Learn to play").UntilShown("How to play gin").Pass(1);
         Assert.False(evening.Shows("Oklahoma"));
         evening.Press("How to play gin").UntilShown(Words(evening, "MeldIntro")).Test.PressKey(Key.Escape);
-        evening.UntilShown("Tables").Pass(1).Press("Tables").UntilShown("Tap to go on");
+        evening.UntilShown("Tables").Pass(1).Press("Tables").UntilShown("Go on");
     }
 
     [Fact]

@@ -66,7 +66,7 @@ public sealed class FriendTests
         evening.Press("Collect").Until(() => evening.IsHome && !evening.Shows("Your friend is here"), 20);
         Assert.True(ComeHome(evening).Shows("Your friend is here"));
         evening.Wire.Trouble = null;
-        evening.UntilShown("Tap to open", 20).Pass(1).Test.Tap("Box");
+        evening.UntilShown("Click to open", 20).Pass(1).Test.Tap("Box");
         evening.Until(() => evening.Texts.Count(text => text == "Collect") > 1).Pass(1).Test.Tap("rewardBox.next");
         Assert.True(evening.Pass(3).Shows("Your friend is here"));
 
@@ -81,7 +81,7 @@ public sealed class FriendTests
         GetPresents(evening, new Server.Goods("box_common", 1));
         evening.Wire.Trouble = ("collectReferralReward", TimeSpan.FromSeconds(5));
         evening.Press("Collect").Pass(1).Happen(new GotoInventoryDeeplinkAction(null)).UntilShown("Card backs").Pass(10);
-        Assert.False(evening.Shows("Tap to open"));
+        Assert.False(evening.Shows("Click to open"));
     }
 
     /// <summary>Friends have followed the player's link, and each of them brings a present.</summary>
@@ -416,7 +416,7 @@ public sealed class FriendTests
     /// <summary>Goes through everything that a match has brought.</summary>
     internal static void Finish(Evening evening, Func<bool> isThere) => evening.Until(() =>
     {
-        foreach (var way in new[] { "Tap to go on", "Tap to open", "Collect", "Next box", "Let it go", "Continue" })
+        foreach (var way in new[] { "Go on", "Click to open", "Collect", "Next box", "Let it go", "Continue" })
             if (evening.Shows(way))
             {
                 evening.Press(way).Pass(1);

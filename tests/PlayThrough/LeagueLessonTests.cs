@@ -18,7 +18,7 @@ public sealed class LeagueLessonTests
         Win(evening.Start().Until(() => evening.IsHome).Pass(1)).Test.PressKey(Key.Escape);
         evening.UntilShown("The leagues are open!").Pass(1).Press("Shop").Pass(1).Test.Tap("Profile");
         evening.Pass(1).Press("Leagues").UntilAt(SceneNames.LeagueLesson);
-        for (var step = 1; step <= 10; step++) evening.UntilShown("Tap to go on").Pass(1).Press("Tap to go on").Pass(0.3);
+        for (var step = 1; step <= 10; step++) evening.UntilShown("Go on").Pass(1).Press("Go on").Pass(0.3);
         evening.UntilAt(SceneNames.Leagues).Pass(1);
         // The lesson has greeted them.
         Assert.Null(evening.Test.Stage.Scenes.Named("Greeting"));
@@ -67,7 +67,7 @@ public sealed class LeagueLessonTests
     public async Task The_lesson_tells_the_rules_of_the_division_that_it_shows()
     {
         await using var evening = await new Evening { Opened = ["leagues"] }.OpenServer();
-        evening.Start().Until(() => evening.IsHome).Happen(new RepeatLeagueLessonAction()).UntilShown("Tap to go on");
+        evening.Start().Until(() => evening.IsHome).Happen(new RepeatLeagueLessonAction()).UntilShown("Go on");
         var rows = evening.Test.Stage.Scenes[SceneNames.LeagueLesson]!.Canvas.All<ListView<LeagueItem>>().First().Items.OfType<RankItem>();
         evening.Change((world, _) =>
         {

@@ -65,7 +65,7 @@ public sealed class MatchTests
         TouchMeld();
         evening.Until(() => player.View.IsExplainingLock, 1).Pass(5);
         TouchMeld();
-        evening.UntilShown("Melds are locked: tap the lock", 1);
+        evening.UntilShown("Melds are locked: open the lock", 1);
         Assert.Equal(["Music", "Sound", "Lock"], SwitchedOn());
         evening.Test.Tap("Meld protection");
         Assert.Equal(["Music", "Sound"], SwitchedOn());

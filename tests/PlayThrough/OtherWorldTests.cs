@@ -19,7 +19,7 @@ public sealed class OtherWorldTests
     {
         await using var evening = await new Evening { World = "regulars" }.OpenServer();
         evening.Start().UntilShown("Play").Pass(1).Press("Play").UntilAt(SceneNames.TableSelection).Pass(2);
-        Assert.False(evening.Shows("Tap to go on"));
+        Assert.False(evening.Shows("Go on"));
     }
 
     [Fact]

@@ -23,7 +23,7 @@ public sealed class ResultTests
             // Goes through everything that comes before the next match: a new level, boxes, a lost streak.
             evening.Until(() =>
             {
-                foreach (var way in new[] { "Tap to go on", "Tap to open", "Collect", "Next box", "Let it go", "New match", "Continue" })
+                foreach (var way in new[] { "Go on", "Click to open", "Collect", "Next box", "Let it go", "New match", "Continue" })
                     if (evening.Shows(way))
                     {
                         evening.Press(way).Pass(1);
@@ -47,9 +47,9 @@ public sealed class ResultTests
         evening.Pass(5).OpponentLeaves().UntilShown("Continue").Pass(1).Press("Continue").UntilShown("That calls for a present.").Pass(1);
         // Whoever saw it there would press it afterwards, and pay for another match.
         Assert.False(evening.Shows("Continue"));
-        evening.Press("Collect").UntilShown("Tap to open").Pass(1);
+        evening.Press("Collect").UntilShown("Click to open").Pass(1);
         Assert.Equal((true, false), (evening.Shows("4,900"), evening.Shows("5,090")));
-        evening.Press("Tap to open").UntilShown("Collect").Pass(1);
+        evening.Press("Click to open").UntilShown("Collect").Pass(1);
         var chips = evening.State.softCurrencyBalance;
         evening.Press("Collect").UntilShown(Write(chips - 190)).UntilShown("New match").UntilShown(Write(chips));
 

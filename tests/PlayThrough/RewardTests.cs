@@ -51,7 +51,7 @@ public sealed class RewardTests
             foreach (var item in new[] { "chips", "pack_grand", "joker_gold" }) player.Items[item] = Many;
             player.FriendRewards = [new("box_rare", Many)];
         });
-        evening.Start().UntilShown("Your friend is here").Pass(1).Press("Collect").UntilShown("Tap to open").Pass(1).Test.Tap("Box");
+        evening.Start().UntilShown("Your friend is here").Pass(1).Press("Collect").UntilShown("Click to open").Pass(1).Test.Tap("Box");
         evening.UntilShown("Later").Pass(1).Press("Later").Until(() => !evening.Shows("Your friend is here"), 10);
         GoOn(evening);
         // The present has been collected.

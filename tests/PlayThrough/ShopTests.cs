@@ -245,10 +245,10 @@ public sealed class ShopTests
         Enter(evening, "SHOP_CHESTS").Press("Rare box")
             .UntilShown("1,000 to 3,000 chips, 3 to 8 gems, boosters, and maybe a card back, frame or face.")
                 .Pass(1).Test.Tap("<sprite=1> 40");
-        evening.UntilShown("Tap to open").Pass(1);
+        evening.UntilShown("Click to open").Pass(1);
         // Or the question would be there again once the box is gone.
         Assert.False(evening.Game!.Resolve<IPopupService>().IsVisible(PopupNames.Shop));
-        evening.Press("Tap to open").UntilShown("Collect").Pass(1).Press("Collect").Until(() => !evening.Shows("Collect"));
+        evening.Press("Click to open").UntilShown("Collect").Pass(1).Press("Collect").Until(() => !evening.Shows("Collect"));
         Assert.True(evening.State.softCurrencyBalance >= 6000);
         // The box is gone, and doesn't hold up any others, even if the news that the player has it comes only now.
         evening.Happen(new InventoryBalanceUpdateAction("box_rare", 0, 1, "box")).Pass(1);
@@ -261,7 +261,7 @@ public sealed class ShopTests
         await using var evening = await new Evening().OpenServer();
         Enter(evening, "SHOP_CHESTS")
             .Happen(new DeeplinkReceivedAction("com.velloran.cardgame://?open=offer&section=LETTERS&name=leo"))
-            .UntilShown("<sprite=1> 35").Pass(1).Press("<sprite=1> 35").UntilShown("Tap to open", 10);
+            .UntilShown("<sprite=1> 35").Pass(1).Press("<sprite=1> 35").UntilShown("Click to open", 10);
     }
 
     [Fact]
@@ -291,12 +291,12 @@ public sealed class ShopTests
     {
         await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();
         Enter(evening, "SHOP_FREE").Backstage.Fail(new("claimActivityBonusOfType") { Status = 400 });
-        evening.Press("Free box").UntilShown("Tap to open").UntilShown("This box can’t be opened right now").Pass(3);
+        evening.Press("Free box").UntilShown("Click to open").UntilShown("This box can’t be opened right now").Pass(3);
         Open();
         Assert.InRange(evening.State.softCurrencyBalance, 5100, 5250);
         // Today there is no other, but what can be in it can still be read, and when the next one comes.
         Assert.Contains(evening.Texts, text => text.Contains("19h"));
-        Assert.False(evening.Press("Free box").Pass(2).Shows("Tap to open"));
+        Assert.False(evening.Press("Free box").Pass(2).Shows("Click to open"));
         var tile = evening.Test.Stage.Scenes[SceneNames.Shop]!.Canvas.All<ShopTile>().First(tile => tile.Model?.bonus?.Box != null);
         evening.Test.TapAt(tile.Object.Named("Info")!.WorldBounds.Center);
         evening.Until(() => evening.Game!.Resolve<IPopupService>().IsVisible(PopupNames.BoxInfo), 2).Pass(1).Happen(new BackButtonAction());
@@ -305,7 +305,7 @@ public sealed class ShopTests
         Open();
         Assert.InRange(evening.State.softCurrencyBalance, 5200, 5500);
 
-        void Open() => evening.Press("Free box").UntilShown("Tap to open").Pass(1).Press("Tap to open").UntilShown("Collect").Pass(1)
+        void Open() => evening.Press("Free box").UntilShown("Click to open").Pass(1).Press("Click to open").UntilShown("Collect").Pass(1)
             .Press("Collect").Until(() => !evening.Shows("Collect")).Pass(1);
     }
 
@@ -328,9 +328,9 @@ public sealed class ShopTests
     {
         await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();
         Enter(evening, "SHOP_FREE").Wire.Trouble = ("claimActivityBonusOfType", null);
-        evening.Press("Free box").UntilShown("Tap to open").Until(() => !evening.Shows("Tap to open"), 20).Pass(1)
-            .Press("Free box").UntilShown("Tap to open").Pass(1).Wire.Trouble = null;
-        evening.Press("Tap to open").UntilShown("Collect", 20).Pass(1).Press("Collect").Until(() => !evening.Shows("Collect")).Pass(1);
+        evening.Press("Free box").UntilShown("Click to open").Until(() => !evening.Shows("Click to open"), 20).Pass(1)
+            .Press("Free box").UntilShown("Click to open").Pass(1).Wire.Trouble = null;
+        evening.Press("Click to open").UntilShown("Collect", 20).Pass(1).Press("Collect").Until(() => !evening.Shows("Collect")).Pass(1);
         Assert.Empty(evening.State.rewardBox.Unseen);
     }
 
@@ -569,7 +569,7 @@ public sealed class ShopTests
         evening.Backstage.SetBalance("chips", 90);
         evening.Backstage.SetBalance("gems", gems);
         evening.UntilShown("90").Pass(1).Press("Play").UntilAt(SceneNames.TableSelection).Pass(2);
-        while (evening.Shows("Tap to go on")) evening.Press("Tap to go on").Pass(1);
+        while (evening.Shows("Go on")) evening.Press("Go on").Pass(1);
         return evening.Press("Back Porch").UntilShown("You need 10 more for this table.").Pass(1);
     }
 
@@ -646,7 +646,7 @@ public sealed class ShopTests
         evening.Backstage.SetBalance("chips", 90);
         MakeVip(evening, 30);
         evening.UntilShown("90").Pass(1).Press("Play").UntilAt(SceneNames.TableSelection).Pass(2);
-        while (evening.Shows("Tap to go on")) evening.Press("Tap to go on").Pass(1);
+        while (evening.Shows("Go on")) evening.Press("Go on").Pass(1);
         evening.Press("Back Porch").UntilShown("You need 10 more for this table.").UntilShown("Stay a VIP?").Pass(5)
             .Happen(new BackButtonAction()).Pass(1);
         Assert.Equal((false, true), (evening.Shows("Stay a VIP?"), evening.Shows("You need 10 more for this table.")));

@@ -16,7 +16,7 @@ public sealed class TowerTroubleTests
 
     /// <summary>Whatever waits for an answer comes first. Then there are several ways to go on.</summary>
     static readonly string[]
-        Questions = ["OK", "Tap to go on", "Got it", "Take it"],
+        Questions = ["OK", "Go on", "Got it", "Take it"],
         Ways = ["Play", "Again", "Go in for", "Use your ticket", "Another heart", "Give up", "Lantern Tower", "Moon Tower"];
 
     readonly List<string> story = [];
