@@ -7,8 +7,6 @@ namespace GinRummy.PlayThrough.Tests;
 /// <param name="screens">Those that are visited anyway. Others are described where a button leads to them.</param>
 sealed class Tour(Evening evening, string[] screens)
 {
-    const int Width = 150;
-
     /// <summary>Some lead to the browser, the others to what chance decides.</summary>
     static readonly string[] Avoided =
         ["Help", "Terms", "Privacy", "About us", "Dice", "Refresh", "Challenge", "Traveler’s pack", "Express pack", "Grand pack"];
@@ -65,7 +63,7 @@ sealed class Tour(Evening evening, string[] screens)
         old.UnionWith(news.Select(one => one.Part));
         var before = music;
         music = Sight.MusicOf(evening.Test.Stage);
-        if (music != before) news.Add((music, 1));
+        if (music != before) news.Add((music == "" ? "no music" : music, 1));
         return string.Join(" | ", news.Select(one => one.Count > 1 ? $"{one.Count} × {one.Part}" : one.Part));
     }
 
@@ -159,21 +157,10 @@ sealed class Tour(Evening evening, string[] screens)
     static string Name(Button button) => button.Object.All<Label>(inactiveToo: false).Select(label => Sight.Plain(label.Text))
         .FirstOrDefault(text => text.Any(char.IsLetter)) ?? button.Object.Name;
 
-    public IEnumerable<string> Write()
+    /// <summary>Each button and each sentence ends its line, so that what changes leaves the other lines as they were.</summary>
+    public IEnumerable<string> Write() => notes.SelectMany(note =>
     {
-        foreach (var (depth, pressed, news) in notes)
-        {
-            var line = new string(' ', 2 * depth);
-            foreach (var word in (pressed + news).TrimEnd().Split(' '))
-            {
-                if (line.Length + word.Length > Width)
-                {
-                    yield return line.TrimEnd();
-                    line = new string(' ', 2 * depth + 4);
-                }
-                line += word + " ";
-            }
-            yield return line.TrimEnd();
-        }
-    }
+        var start = new string(' ', 2 * note.Depth);
+        return Regex.Replace(start + note.Pressed + note.Seen, @"(?<=[\]).!?…]) \| ", $"\n{start}    ").TrimEnd().Split('\n');
+    });
 }
