@@ -239,5 +239,6 @@ public sealed partial class Stage : IDisposable
         using var _ = work.Enter();
         Sounds.Silence();
         foreach (var scene in Scenes.Loaded.Append(Overlay).Reverse().ToArray()) scene.Clear();
+        painter.EndDissolving();
     }
 }

@@ -62,6 +62,39 @@ public class WindowTests
     }
 
     [Fact]
+    public void What_has_gone_dissolves()
+    {
+        Assert.SkipWhen(OperatingSystem.IsMacOS(), "Windows belong to the first thread there");
+        List<int> seen = [];
+        GameWindow.Run("Test", window =>
+        {
+            var stage = new Stage(window);
+            var light = stage.Ground.Canvas.Add<Shade>("Light").Fill();
+            light.Colour = SKColors.White;
+            light.After(0.2f, () =>
+            {
+                stage.Dissolve();
+                light.Object.Destroy();
+                window.Shown += _ => seen.Add(Look(stage));
+            });
+            stage.Tweens.Call(1, stage.Quit);
+            return stage;
+        });
+        Assert.Equal(seen.OrderDescending(), seen);
+        Assert.True(seen[0] > 0 && seen[^1] == 0, string.Join(" ", seen));
+        // Then the window sleeps.
+        Assert.InRange(seen.Count, 2, 20);
+
+        static int Look(Stage stage)
+        {
+            using var picture = new SKBitmap(540, 960);
+            using var canvas = new SKCanvas(picture);
+            stage.Draw(canvas);
+            return picture.GetPixel(270, 480).Red;
+        }
+    }
+
+    [Fact]
     public void The_game_goes_on_while_the_system_keeps_the_loop_to_itself()
     {
         Assert.SkipWhen(OperatingSystem.IsMacOS(), "Windows belong to the first thread there");

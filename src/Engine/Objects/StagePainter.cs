@@ -11,11 +11,30 @@ sealed class StagePainter(Stage stage, Painter painter)
 {
     readonly List<(SceneObject Node, float Opacity, float Light)> lifted = [];
     (Scene Scene, SKSizeI Size, Picture Picture)? still;
+    AfterImage? past;
+    bool isPastDue;
     SKCanvas canvas = null!;
     Matrix3x2 toPixels;
 
     /// <summary>Whether the last picture had lifted objects.</summary>
     public bool HasLifted { get; private set; }
+
+    /// <summary>Several things may come and go in one frame.</summary>
+    public void Dissolve(SceneObject? front)
+    {
+        if (past?.Frame != stage.FrameCount)
+        {
+            EndDissolving();
+            if (stage.Window.TakePicture() is { } picture) past = new(picture, stage);
+        }
+        past?.Front ??= front;
+    }
+
+    public void EndDissolving()
+    {
+        past?.Dispose();
+        past = null;
+    }
 
     public void Draw(SKCanvas onto)
     {
@@ -36,8 +55,10 @@ sealed class StagePainter(Stage stage, Painter painter)
             (painter.Opacity, painter.Light) = (1, 0);
             painter.Draw(picture, new(0, 0, stage.View.Width, stage.View.Height));
         }
+        isPastDue = past != null;
         for (var i = covered; i < all; i++) Draw(stage.Scenes.Loaded[i]);
         Draw(stage.Overlay);
+        if (isPastDue) DrawPast();
         painter.End();
         onto.RestoreToCount(before);
     }
@@ -53,6 +74,13 @@ sealed class StagePainter(Stage stage, Painter painter)
             for (var i = 0; i < covered; i++) Draw(stage.Scenes.Loaded[i]);
         });
         still = (stage.Scenes.Loaded[covered - 1], stage.ScreenSize, picture);
+    }
+
+    void DrawPast()
+    {
+        isPastDue = false;
+        if (past!.Draw(painter.Canvas)) stage.Invalidate();
+        else EndDissolving();
     }
 
     void Begin(SKCanvas onto)
@@ -80,6 +108,7 @@ sealed class StagePainter(Stage stage, Painter painter)
 
     void Draw(SceneObject node, float opacity, float light, int lift)
     {
+        if (isPastDue && node == past!.Front) DrawPast();
         if (!node.IsActive || node.Opacity <= 0) return;
         if (node.Lift > lift)
         {

@@ -53,6 +53,14 @@ public sealed unsafe partial class GameWindow : IWindow
     public void Close() => closed = true;
     public void Replace(Func<IWindowContent> create) => replacement = create;
 
+    public SKImage? TakePicture()
+    {
+        var now = SizeInPixels;
+        if (screen.Begin(now.Width, now.Height) != null && screen.HoldsPicture && !outdated) return screen.TakePicture();
+        outdated = true;
+        return null;
+    }
+
     public void ShowTextInput(SKRect? area)
     {
         if (area is not { } pixels)
@@ -170,7 +178,11 @@ public sealed unsafe partial class GameWindow : IWindow
         var now = Stopwatch.GetTimestamp();
         nextFrame = Math.Max(nextFrame + Stopwatch.Frequency / content.FrameRate, now);
         var pause = content.UntilNextFrame;
-        if (pause > Rest) Memory.Rest();
+        if (pause > Rest)
+        {
+            Memory.Rest();
+            screen.Rest();
+        }
         var due =
             pause < TimeSpan.Zero || pause > TimeSpan.FromDays(1) ? long.MaxValue : now + (long)(pause.TotalSeconds * Stopwatch.Frequency);
 

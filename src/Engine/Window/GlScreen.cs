@@ -15,7 +15,9 @@ sealed unsafe class GlScreen : Screen
     readonly GRGlInterface gl;
     readonly GRContext graphics;
     GRBackendRenderTarget? target;
-    SKSurface? surface;
+
+    /// <summary>The window's own surface forgets its picture as soon as that is shown, so another one keeps it.</summary>
+    SKSurface? surface, picture;
 
     GlScreen(SDL_Window* window, SDL_GLContextState* context, GRGlInterface gl, GRContext graphics)
     {
@@ -66,24 +68,31 @@ sealed unsafe class GlScreen : Screen
 
     public override SKCanvas? Begin(int width, int height)
     {
-        if (surface == null || target!.Width != width || target.Height != height)
+        HoldsPicture = picture != null && target!.Width == width && target.Height == height;
+        if (!HoldsPicture)
         {
+            picture?.Dispose();
             surface?.Dispose();
             target?.Dispose();
             target = new GRBackendRenderTarget(width, height, 0, StencilBits, new GRGlFramebufferInfo(0, Rgba8));
             surface = SKSurface.Create(graphics, target, GRSurfaceOrigin.BottomLeft, SKColorType.Rgba8888);
+            picture = SKSurface.Create(graphics, true, new SKImageInfo(width, height, SKColorType.Rgba8888));
         }
-        return surface?.Canvas;
+        return surface == null ? null : picture?.Canvas;
     }
+
+    public override SKImage? TakePicture() => picture?.Snapshot();
 
     public override bool Present(SKRectI area)
     {
+        picture!.Draw(surface!.Canvas, 0, 0, null);
         graphics.Flush();
         return SDL_GL_SwapWindow(window) && !graphics.IsAbandoned;
     }
 
     public override void Dispose()
     {
+        picture?.Dispose();
         surface?.Dispose();
         target?.Dispose();
         graphics.AbandonContext(true);

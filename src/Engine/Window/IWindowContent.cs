@@ -76,6 +76,9 @@ public interface IWindow
     /// <summary>Opens or closes text input. An input method may show its candidates beside the area, which is in pixels.</summary>
     void ShowTextInput(SKRect? area);
 
+    /// <summary>A copy of what the window shows, for use until the next one is taken. Null if there is none.</summary>
+    SKImage? TakePicture();
+
     string Clipboard { get; set; }
 
     /// <summary>Drawn on a graphics card or its emulation; null when drawing into memory.</summary>

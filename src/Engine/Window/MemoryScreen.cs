@@ -8,6 +8,7 @@ namespace GinRummy.Engine;
 sealed unsafe class MemoryScreen(SDL_Window* window) : Screen
 {
     SKSurface? surface;
+    SKData? copy;
     nint pixels;
     SKSizeI size;
 
@@ -18,12 +19,29 @@ sealed unsafe class MemoryScreen(SDL_Window* window) : Screen
         HoldsPicture = surface != null && pixels == memory->pixels && size == new SKSizeI(memory->w, memory->h);
         if (!HoldsPicture)
         {
-            surface?.Dispose();
-            (pixels, size) = (memory->pixels, new SKSizeI(memory->w, memory->h));
+            Dispose();
+            (copy, pixels, size) = (null, memory->pixels, new SKSizeI(memory->w, memory->h));
             surface = SKSurface.Create(
                 new SKImageInfo(size.Width, size.Height, ColoursOf(memory->format), SKAlphaType.Premul), pixels, memory->pitch);
         }
         return surface?.Canvas;
+    }
+
+    /// <summary>
+    /// Always uses the same memory. The system takes many times as long to provide it as the picture takes to be copied.
+    /// </summary>
+    public override SKImage? TakePicture()
+    {
+        using var map = surface!.PeekPixels();
+        copy ??= SKData.Create(map.Info.BytesSize);
+        map.ReadPixels(map.Info, copy.Data, map.Info.RowBytes);
+        return SKImage.FromPixels(map.Info, copy, map.Info.RowBytes);
+    }
+
+    /// <summary>Gets that memory before a popup needs it.</summary>
+    public override void Rest()
+    {
+        if (copy == null && surface != null) TakePicture()?.Dispose();
     }
 
     /// <summary>Nearly all screens store 8 bits for each colour. Some remote desktops store fewer, and some monitors more.</summary>
@@ -42,5 +60,9 @@ sealed unsafe class MemoryScreen(SDL_Window* window) : Screen
         return true;
     }
 
-    public override void Dispose() => surface?.Dispose();
+    public override void Dispose()
+    {
+        surface?.Dispose();
+        copy?.Dispose();
+    }
 }

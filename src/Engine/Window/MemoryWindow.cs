@@ -15,6 +15,7 @@ public sealed class MemoryWindow : IWindow
 
     public void Wake() { }
     public void Close() => IsClosed = true;
+    public SKImage? TakePicture() => null;
 
     /// <summary>Makes what the window shall show instead; null if nothing has asked for that. Whoever runs the content calls it.</summary>
     public Func<IWindowContent>? Next { get; set; }

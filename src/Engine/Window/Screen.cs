@@ -16,6 +16,12 @@ abstract unsafe class Screen : IDisposable
     /// <summary>Whether the canvas still holds the last picture, so that only the changed part needs to be drawn.</summary>
     public bool HoldsPicture { get; private protected set; }
 
+    /// <summary>A copy of the picture that the canvas holds, for use until the next one is taken.</summary>
+    public abstract SKImage? TakePicture();
+
+    /// <summary>Called when nothing will move for a while.</summary>
+    public virtual void Rest() { }
+
     /// <summary>
     /// Shows the drawn picture, or a part of it, in the window. False if this screen is lost and another one must be opened.
     /// </summary>

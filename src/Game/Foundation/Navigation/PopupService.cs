@@ -156,6 +156,7 @@ sealed class PopupService(
             return;
         }
         if (popup.Blocks) snapshots.SnapshotSceneBefore(popup.Scene);
+        stage.Dissolve();
         Block();
         if (popup.GotBackKey) events.Enqueue(new BackButtonAction());
     }
@@ -196,6 +197,7 @@ sealed class PopupService(
     {
         snapshots.RemoveSnapshotTriggeredForScene(scene);
         stage.Scenes.Unload(scene);
+        stage.Dissolve();
         if (scene.Find<Context>()?.Container is { } container) dispatcher.RemovePopupConfig(container.Resolve<DispatcherConfig>());
     }
 

@@ -107,13 +107,16 @@ static class Dialogs
     });
 }
 
-/// <summary>Makes its object spring up when it appears.</summary>
+/// <summary>Makes its object spring up when it appears, and dissolve when it goes.</summary>
 sealed class SpringsUp : Component
 {
     protected override void OnEnabled()
     {
+        Stage.Dissolve(front: Object);
         (Object.Opacity, Object.Scale) = (0, new(0.9f));
         this.FadeTo(1, 0.15f);
         this.ScaleTo(1, 0.25f).Ease(Easing.OutBack);
     }
+
+    protected override void OnDisabled() => Stage.Dissolve();
 }
