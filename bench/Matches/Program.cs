@@ -20,9 +20,10 @@ Console.WriteLine($"""
     - useless    cards of seven or more among those taken, which joined no meld and allowed no knock
     - back       cards thrown back within three turns, in 100 rounds
     - low        aces, twos and threes thrown while a single face card was kept, in 100 rounds
-    - high       single cards kept while one was thrown that counted at least four points less, in 100 rounds
+    - pairs      pairs torn apart while a single card was kept that counted at least as much, in 100 rounds
+    - fed        cards thrown that went with one that the other had taken, while a safe single one was kept, in 100 rounds
 
-    skill  won                     melds   useless  back   low    high
+    skill  won                     melds   useless  back   low    pairs  fed
     """);
 foreach (var skill in new[] { 0, 0.125, 0.25, 0.5, 1 })
 {
@@ -36,7 +37,7 @@ foreach (var skill in new[] { 0, 0.125, 0.25, 0.5, 1 })
     });
     Console.WriteLine($"{skill,-7}{won}{Share(one => one.Missed, one => one.Offered),-8:0.0 %}{Share(one => one.Useless, one => one.Taken),-9:0.0 %}"
         + $"{100 * Share(one => one.ThrownBack, one => one.Rounds),-7:0.0}{100 * Share(one => one.LowThrown, one => one.Rounds),-7:0.0}"
-        + $"{100 * Share(one => one.HighKept, one => one.Rounds):0.0}");
+        + $"{100 * Share(one => one.PairsTorn, one => one.Rounds),-7:0.0}{100 * Share(one => one.Fed, one => one.Rounds):0.0}");
 
     double Share(Func<Onlooker, int> part, Func<Onlooker, int> whole) => (double)players.Sum(part) / players.Sum(whole);
 }

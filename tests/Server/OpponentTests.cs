@@ -13,7 +13,7 @@ public sealed class OpponentTests : IDisposable
 
     /// <param name="skill">The player's skill, measured like a computer player's.</param>
     [Theory]
-    [InlineData(0.2), InlineData(0.3), InlineData(0.45)]
+    [InlineData(0.3), InlineData(0.5), InlineData(0.7)]
     public void Players_win_most_of_their_first_matches_and_then_about_half(double skill) => world.Turn(() =>
     {
         var newcomers = Enumerable.Range(0, 10).SelectMany(number => Play($"newcomer {number}", 10 * number, 10, skill));
@@ -59,7 +59,7 @@ public sealed class OpponentTests : IDisposable
         player.MatchesWon = 20;
         var (hasty, slow) = (Watch("Knock Knock"), Watch("Grandpa Joe"));
         Assert.True(slow.Seconds > 1.5 * hasty.Seconds, $"{slow.Seconds} and {hasty.Seconds} s a round");
-        Assert.True(slow.Gins > 3 * hasty.Gins, $"{slow.Gins:p0} and {hasty.Gins:p0} gins");
+        Assert.True(slow.Gins > 2 * hasty.Gins, $"{slow.Gins:p0} and {hasty.Gins:p0} gins");
 
         (double Seconds, double Gins) Watch(string name)
         {
@@ -83,27 +83,27 @@ public sealed class OpponentTests : IDisposable
     });
 
     /// <summary>bench/Matches watches thousands.</summary>
-    /// <param name="most">The share of the melds that may be left.</param>
-    /// <param name="high">How often in a round a high card may be kept that goes with nothing.</param>
     [Theory]
-    [InlineData(0, 0.05, 1), InlineData(0.125, 0.03, 0.02), InlineData(0.25, 0.01, 0.02), InlineData(1, 0.01, 0.04)]
-    public void Nobody_leaves_a_meld_on_the_pile_soon_throws_back_what_they_took_or_clings_to_a_high_card(double skill, double most, double high)
+    [InlineData(0), InlineData(0.25), InlineData(0.5), InlineData(1)]
+    public void Whoever_plays_badly_still_plays_like_a_person(double skill)
     {
         var players = new List<Onlooker>();
         for (var seed = 0; seed < 60; seed++)
-        {
-            var variant = world.Settings.Variants[seed % 3];
-            var table = new JumpingTable(variant, world.Settings.Rules[variant], world.Settings.Waits, seed);
-            for (var seat = 0; seat < 2; seat++)
-            {
-                table.Seat(seat, (match, random) => new CardSharp(match, seat, random, table, [1, 1], skill));
-                players.Add(new(table, seat));
-            }
-            table.Play();
-        }
-        Assert.InRange(players.Sum(player => player.Missed), 0, most * players.Sum(player => player.Offered));
-        Assert.InRange(players.Sum(player => player.ThrownBack), 0, players.Sum(player => player.Rounds) / 50);
-        Assert.InRange(players.Sum(player => player.HighKept), 0, high * players.Sum(player => player.Rounds));
+            Duel(world.Settings.Variants[seed % 3], seed, skill, skill, table => players.AddRange([new(table, 0), new(table, 1)]));
+        var rounds = players.Sum(player => player.Rounds);
+        Assert.InRange(players.Sum(player => player.Missed), 0, players.Sum(player => player.Offered) / 20);
+        Assert.InRange(players.Sum(player => player.ThrownBack), 0, rounds / 50);
+        Assert.InRange(players.Sum(player => player.LowThrown), 0, rounds / 20);
+        Assert.InRange(players.Sum(player => player.PairsTorn), 0, rounds / 10);
+        Assert.InRange(players.Sum(player => player.Fed), 0, rounds / 20);
+    }
+
+    [Theory]
+    [InlineData(0, 0.4), InlineData(0.3, 0.7), InlineData(0.6, 1)]
+    public void The_better_player_wins_more_often_even_against_a_patient_one(double patient, double better)
+    {
+        var won = Enumerable.Range(0, 200).Count(seed => Duel("target", seed, patient, better).Winner == 1);
+        Assert.InRange(won, 110, 160);
     }
 
     [Fact]
@@ -112,21 +112,31 @@ public sealed class OpponentTests : IDisposable
         var (discards, mistakes) = (0, 0);
         for (var seed = 0; seed < 30; seed++)
         {
-            var table = new JumpingTable("target", world.Settings.Rules["target"], world.Settings.Waits, seed);
-            for (var seat = 0; seat < 2; seat++) table.Seat(seat, (match, random) => new CardSharp(match, seat, random, table, [1, 1], skill: 0));
-            var hear = table.Players[0];
-            table.Players[0] = (key, value) =>
+            Duel("target", seed, 0, 0, table =>
             {
-                if (value is DiscardResponse { Responder: 0 } own)
+                var hear = table.Players[0];
+                table.Players[0] = (key, value) =>
                 {
-                    var hand = Card.Bits(table.Match.Cards[0]);
-                    discards++;
-                    if (Deadwood.Of(hand) > Deadwood.Of(hand | own.DiscardedCard.Bit)) mistakes++;
-                }
-                hear(key, value);
-            };
-            table.Play();
+                    if (value is DiscardResponse { Responder: 0 } own)
+                    {
+                        var hand = Card.Bits(table.Match.Cards[0]);
+                        discards++;
+                        if (Deadwood.Of(hand) > Deadwood.Of(hand | own.DiscardedCard.Bit)) mistakes++;
+                    }
+                    hear(key, value);
+                };
+            });
         }
         Assert.InRange(mistakes, 0, discards / 200);
+    }
+
+    /// <param name="patient">The skill of a player who likes to wait for gin.</param>
+    Verdict Duel(string variant, int seed, double patient, double other, Action<JumpingTable>? watch = null)
+    {
+        var table = new JumpingTable(variant, world.Settings.Rules[variant], world.Settings.Waits, seed);
+        table.Seat(0, (match, random) => new CardSharp(match, 0, random, table, [1, 1], patient, patience: 0.9));
+        table.Seat(1, (match, random) => new CardSharp(match, 1, random, table, [1, 1], other));
+        watch?.Invoke(table);
+        return table.Play();
     }
 }

@@ -7,7 +7,7 @@ partial record Settings
 
 /// <param name="Avatar">An item of the type "avatarImg".</param>
 /// <param name="Cardback">Null: the server picks one.</param>
-/// <param name="Skill">From 0, for a player who plays whatever comes, to 1, for one who misses nothing.</param>
+/// <param name="Skill">How many of their discards they think over, from 0 to 1.</param>
 /// <param name="Pace">How long they think, as a factor of the usual time.</param>
 /// <param name="Patience">From 0, for a player who knocks as soon as they may, to 1, for one who always hopes for gin.</param>
 /// <param name="Temper">One of the settings' <see cref="Settings.Tempers"/>.</param>
@@ -36,7 +36,7 @@ sealed class Computers(World world)
     public const long First = 1_000_000;
 
     /// <summary>The <see cref="Player.Strength"/> that everybody begins with.</summary>
-    public const double Newcomer = 0.27;
+    public const double Newcomer = 0.05;
 
     /// <summary>Computer players who are no longer in the settings are still somebody's friends, and still in clubs.</summary>
     static readonly ComputerPlayer Retired = new("", "", "", Level: 1, Skill: Newcomer);
@@ -67,7 +67,7 @@ sealed class Computers(World world)
     public static void Judge(Player player, bool isWon)
     {
         // Strength drifts back to that of a newcomer, so good players win a little more than half of their matches.
-        const double Least = 0.008, Most = 0.04, Weight = 0.6, Fading = 0.002;
+        const double Least = 0.016, Most = 0.08, Weight = 1.2, Fading = 0.002;
         var step = Math.Clamp(Weight / player.MatchesPlayed, Least, Most) * Experience(player);
         player.Strength = Math.Clamp(player.Strength + (isWon ? step : -step) - Fading * (player.Strength - Newcomer), 0, 1);
     }

@@ -11,6 +11,9 @@ sealed class Onlooker
     /// <summary>The cards taken from the pile in this round, and in which turn.</summary>
     readonly Dictionary<Card, int> taken = [];
 
+    /// <summary>The cards that have lain open in this round.</summary>
+    ulong seen;
+
     int turn;
     bool isOffered;
 
@@ -45,17 +48,24 @@ sealed class Onlooker
     /// <summary>Aces, twos and threes thrown away while a face card was kept that went with nothing.</summary>
     public int LowThrown { get; private set; }
 
-    /// <summary>Cards thrown away while one was kept that went with nothing and counted at least four points more.</summary>
-    public int HighKept { get; private set; }
+    /// <summary>Pairs torn apart while a card was kept that went with nothing and counted at least as much.</summary>
+    public int PairsTorn { get; private set; }
+
+    /// <summary>
+    /// Cards thrown away that went with one that the other player had taken from the pile, while a safe one was kept that went with nothing
+    /// and counted about as much.
+    /// </summary>
+    public int Fed { get; private set; }
 
     void Watch(object? message)
     {
         var hand = table.Match.Cards[seat];
         switch (message)
         {
-            case RoundSetup:
+            case RoundSetup round:
                 Rounds++;
                 taken.Clear();
+                seen = round.TopDiscardPileCard.Bit;
                 break;
             case DrawRequest request when request.Responder == seat:
                 var cards = Card.Bits(hand);
@@ -74,15 +84,21 @@ sealed class Onlooker
                 taken[card] = turn;
                 if (card.Points >= 7 && !request.Options.Contains(Move.Knock) && Arrangement.Of(hand, card).Deadwood.Contains(card)) Useless++;
                 break;
-            case DiscardResponse response when response.Responder == seat:
+            case DiscardResponse response:
                 var thrown = response.DiscardedCard;
+                seen |= thrown.Bit;
+                if (response.Responder != seat) break;
                 if (taken.Remove(thrown, out var since) && turn - since <= Soon) ThrownBack++;
-                if (thrown.Rank <= Rank.Three && hand.Any(one => one.Rank >= Rank.Jack && !hand.Any(other => Fit(one, other)))) LowThrown++;
-                var loose = Arrangement.Of(hand).Deadwood;
-                if (loose.Any(one => one.Points >= thrown.Points + 4 && !loose.Any(other => Fit(one, other)))) HighKept++;
+                var single = hand.Where(one => !hand.Append(thrown).Any(other => Fit(one, other))).ToArray();
+                if (thrown.Rank <= Rank.Three && single.Any(one => one.Rank >= Rank.Jack)) LowThrown++;
+                if (Arrangement.Of(hand).Deadwood.Any(other => other.Rank == thrown.Rank) && single.Any(one => one.Points >= thrown.Points))
+                    PairsTorn++;
+                if (IsWanted(thrown) && single.Any(one => one.Points >= thrown.Points - 1 && !IsWanted(one))) Fed++;
                 break;
         }
     }
+
+    bool IsWanted(Card card) => table.Match.Cards[1 - seat].Any(other => (other.Bit & seen) != 0 && Fit(card, other));
 
     static bool Fit(Card one, Card other) =>
         one != other && (one.Rank == other.Rank || one.Suit == other.Suit && Math.Abs(one.Rank - other.Rank) <= 2);
