@@ -24,6 +24,7 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find, b
     public static Earnings Over(SceneObject canvas)
     {
         var wallet = canvas.Add("Wallet").Along(Edge.Top, TopMenuBarView.Height);
+        wallet.Attach(new BannerPlace(TopMenuBarView.Height));
         var earnings = new Earnings(wallet.AddBarBalance(CurrencyType.Chips), wallet.AddBarBalance(CurrencyType.Gems),
             place => canvas.Find<BottomNavigationView>() is { } bar
                 ? bar.Find(place) ?? bar.Find("inventory") ?? bar.Object : AddPlace(canvas, place));

@@ -2,7 +2,7 @@ namespace GinRummy.Game.Tests;
 
 public sealed class BannerTests : IDisposable
 {
-    readonly GameStage game = new();
+    readonly GameStage game = TestScreens.Start();
     readonly Banner first, second;
     int taps;
 
@@ -83,5 +83,21 @@ public sealed class BannerTests : IDisposable
         first.Hide().Forget();
         game.Test.Play(1);
         Assert.Equal((false, 960 - 60 - 10), (first.Object.Active, second.Panel.WorldBounds.Top));
+    }
+
+    [Fact]
+    public void Banners_make_room_for_a_popup_that_opens_below_them()
+    {
+        game.Open(SceneNames.Boot).Open(SceneNames.Home);
+        game.Test.Stage.Scenes.Last.Canvas.Attach(new BannerPlace(180));
+        first.Show().Forget();
+        game.Test.Play(0.4);
+        Assert.Equal(960 - 180 - 10, first.Panel.WorldBounds.Top);
+        game.Popups.Show("Lower");
+        game.Test.Play(0.4);
+        Assert.Equal(960 - 10, first.Panel.WorldBounds.Top);
+        game.Popups.Close("Lower");
+        game.Test.Play(0.1);
+        Assert.Equal(960 - 180 - 10, first.Panel.WorldBounds.Top);
     }
 }

@@ -34,7 +34,7 @@ static class CoreInstaller
 
     /// <summary>The reducers and commands that run whatever is on the screen.</summary>
     static void Map(DispatcherConfig app) => app
-        .Add<UpdateCurrentSceneAction, UpdateCurrentSceneReducer, PlaceBannersCommand>()
+        .AddReducer<UpdateCurrentSceneAction, UpdateCurrentSceneReducer>()
         .AddCommand<OnlineAction, HurryChangesCommand>()
         .AddCommand<OnlineAction, LoadAgainCommand>()
         .AddReducer<UserDataReadyAction, BottomBarConfigReducer>()

@@ -22,6 +22,8 @@ abstract class Screen<TView> : IScreen where TView : class
         var services = scene.Canvas.Attach<Context>().Use(game, Bind, waits: !IsPopup).Container!;
         services.Resolve<TView>();
         services.Resolve<IEnumerable<IScreenPart>>();
+        // In front of a popup that has no other place for it, news is shown at the edge, where it covers neither a title nor a button.
+        if (IsPopup) scene.Add("News").Attach(new BannerPlace(0));
 
         void Bind(Bindings bindings)
         {

@@ -17,17 +17,14 @@ sealed class Banners(Stage stage, Container game)
 
     public Banner Add(string name, float height) => (column ??= Build()).Add(name).Attach(new Banner(height));
 
-    /// <summary>Moves the banners to their place on the screen that is shown now.</summary>
-    public void Place(string scene)
-    {
-        if (column != null) Place(column, stage.Scenes[scene]?.Find<BannerPlace>());
-    }
-
-    public static void Place(SceneObject column, BannerPlace? place) => column.At(Corner.Top, 0, -(place?.Distance ?? 0));
+    /// <summary>Moves the banners to their place on the screen or popup that is in front now.</summary>
+    public static void Place(Stage stage) =>
+        stage.Overlay.Canvas.Child("Banners")?.At(Corner.Top, 0, -(stage.Scenes.Last.Find<BannerPlace>()?.Distance ?? 0));
 
     SceneObject Build()
     {
-        var place = stage.Overlay.Canvas.Add("Banners").Size(Width, 0).At(Corner.Top);
+        var place = stage.Overlay.Canvas.Add("Banners").Size(Width, 0);
+        Place(stage);
         place.Attach<Line>();
         place.Attach<FitContent>();
         // Texts and countdowns that are added later find their services here.
@@ -44,6 +41,11 @@ sealed class Banners(Stage stage, Container game)
 sealed class BannerPlace(float distance) : Component
 {
     public float Distance => distance;
+
+    /// <summary>Banners that are already there move, too, also when a popup opens or closes.</summary>
+    protected override void OnEnabled() => Banners.Place(Stage);
+
+    protected override void OnDisabled() => Banners.Place(Stage);
 }
 
 /// <summary>
@@ -67,11 +69,6 @@ sealed class BannerPause : Component
         banners.Touchable = isShown;
         banners.FadeTo(isShown ? 1 : 0, 0.15f);
     }
-}
-
-sealed class PlaceBannersCommand(Banners banners) : ICommand<UpdateCurrentSceneAction>
-{
-    public void Execute(AppState state, UpdateCurrentSceneAction action) => banners.Place(action.scene);
 }
 
 /// <summary>
@@ -106,7 +103,6 @@ sealed class Banner(float height) : Component
             if (mine != slides) return;
         }
         IsShown = Object.Active = Panel.Interactable = true;
-        Banners.Place(Object.Parent!, Stage.Scenes.Find<BannerPlace>());
         Object.ToBack();
         Panel.IgnoreTaps();
         await Slide(height + Margin, Easing.OutCubic);
