@@ -149,6 +149,19 @@ public sealed class FriendTests
     }
 
     [Fact]
+    public async Task News_of_a_mission_that_waits_behind_an_invitation_does_not_come_during_the_next_search()
+    {
+        await using var evening = await new Evening { Opened = ["missions"], Waits = """ "alone": 15 """ }.OpenServer();
+        evening.Start().UntilShown("Play").Pass(1);
+        var mission = evening.Game!.Resolve<MissionService>().data!.missions[0];
+        Challenge(evening, Befriend(evening)).UntilShown(Wish).Happen(new MissionProgressUpdatedAction(mission.id, mission.goal))
+            .Pass(mission.delayNotificationInSec + 1).ChooseTable().Search();
+        for (var seconds = 0; seconds < 6; seconds++) Assert.False(evening.Pass(1).Shows("Done!"));
+        evening.Test.Tap("Back");
+        evening.UntilShown("Done!");
+    }
+
+    [Fact]
     public async Task An_invitation_that_waits_behind_other_news_does_not_come_during_the_next_search()
     {
         await using var evening = await new Evening { Waits = """ "alone": 15 """ }.OpenServer();

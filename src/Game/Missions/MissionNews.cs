@@ -15,8 +15,8 @@ sealed class CountMissionProgressCommand(MissionService missions, MissionNews ne
 }
 
 /// <summary>
-/// Tells the player about the progress of missions, one after another. Each waits for its delay to pass, and then until the player is in no
-/// match and no popup is open. By then the day may be over, and the news with it.
+/// Tells the player about the progress of missions, one after another. Each waits for its delay to pass, and then until the player is
+/// neither in a match nor about to be, no popup is open, and no other news is shown. By then the day may be over, and the news with it.
 /// </summary>
 sealed class MissionNews(MissionBanner banner, MissionService missions, TimerService timers, IPopupService popups, Screens screens,
     Dispatcher dispatcher, DispatcherConfig happenings, Stage stage)
@@ -56,13 +56,17 @@ sealed class MissionNews(MissionBanner banner, MissionService missions, TimerSer
     {
         while (true)
             if (popups.IsAnyVisible) await popups.AllClosed.Next();
-            else if (screens.Is(dispatcher.AppState.currentScene, SceneKind.GamePlay))
+            else if (IsPlaying(dispatcher.AppState.currentScene))
             {
                 await happenings.Next<UpdateCurrentSceneAction>();
                 await stage.Delay(Glance);
             }
+            // Meanwhile the player may begin a match or open a popup.
+            else if (banner.MustWait) await stage.Delay(Breath);
             else return;
     }
+
+    bool IsPlaying(string? scene) => scene == SceneNames.Matchmaking || screens.Is(scene, SceneKind.GamePlay);
 }
 
 /// <summary>What a mission asks for and brings, and a bar that fills from where it was. A tap closes it.</summary>
@@ -76,6 +80,8 @@ sealed class MissionBanner(Banners banners, MissionService missions, MissionPict
     ProgressBar bar = null!;
     MissionRewards rewards = null!;
     TaskCompletionSource tapped = new();
+
+    public bool MustWait => (banner ??= Build()).MustWait;
 
     public async Task Show(MissionProgressUpdate update)
     {

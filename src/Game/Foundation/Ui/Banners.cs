@@ -108,7 +108,8 @@ sealed class Banner(float height) : Component
         await Slide(height + Margin, Easing.OutCubic);
     }
 
-    bool MustWait => Stage.Scenes.Find<BannerPause>() != null
+    /// <summary>Whether it can't be shown yet, because of a <see cref="BannerPause"/> or another banner.</summary>
+    public bool MustWait => Stage.Scenes.Find<BannerPause>() != null
         || Stage.Scenes.Find<BannerPlace>() != null && Object.Parent!.Children.Any(other => other != Object && other.Active);
 
     /// <summary>Completes when the banner is gone. Its buttons stop responding right away.</summary>
