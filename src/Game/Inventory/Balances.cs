@@ -20,9 +20,7 @@ static class BalanceCounters
     /// <summary>Adds the balance at its place on the top bar, or on a popup in front of it, so that it doesn't move.</summary>
     public static Counter AddBarBalance(this SceneObject bar, string currency)
     {
-        var counter = bar.AddBalance(currency);
-        // The number stays where it is beside a plus.
-        counter.Number.Fill(38, 0, 38, 0);
+        var counter = bar.AddBalance(currency).WithRoomForPlus();
         return currency == CurrencyType.Chips ? counter.Size(158, 38).At(Corner.Left, 90) : counter.Size(146, 38).At(Corner.Left, 262);
     }
 }

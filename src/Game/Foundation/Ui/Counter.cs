@@ -31,6 +31,12 @@ sealed class Counter : Component
     {
         Object.Attach<Button>().WithFeedback().OnClick(more);
         Object.Add<Image>("Plus").Show("Plus").Size(28, 28).At(Corner.Right, -5);
+        return WithRoomForPlus();
+    }
+
+    /// <summary>The number stands where it does beside a plus, even if there is none.</summary>
+    public Counter WithRoomForPlus()
+    {
         Number.Fill(38, 0, 38, 0);
         most = 9_999_999;
         return this;
