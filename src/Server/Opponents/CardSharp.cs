@@ -71,7 +71,7 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
             || Math.Max(Score.Own, Score.Other) + UsualWin + RoundBonus >= TargetScore) return true;
         var enough = 0;
         for (var cards = Deadwood.Completing(hand) & Memory.Unseen; cards != 0; cards &= cards - 1)
-            if (Deadwood.Of(AfterDiscard(hand | Lowest(cards), kept: 0)) == 0) enough++;
+            if (Deadwood.Of(AfterDiscard(hand | Card.Lowest(cards), kept: 0)) == 0) enough++;
         return enough < EnoughForGin;
     }
 
@@ -84,7 +84,7 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
         var hand = Memory.Hand & ~card.Bit;
         var (deadwood, saved) = (Deadwood.Of(hand), 0.0);
         for (var cards = Deadwood.Completing(hand) & Memory.Unseen; cards != 0; cards &= cards - 1)
-            saved += deadwood - Deadwood.Of(hand | Lowest(cards));
+            saved += deadwood - Deadwood.Of(hand | Card.Lowest(cards));
         return deadwood - Hope * saved / Math.Max(PopCount(Memory.Unseen), 10) + Fear * Memory.WantedByOther(card.Bit);
     }
 
@@ -106,12 +106,10 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
         var (best, least) = (0ul, int.MaxValue);
         for (var cards = hand & ~kept; cards != 0; cards &= cards - 1)
         {
-            var rest = hand & ~Lowest(cards);
+            var rest = hand & ~Card.Lowest(cards);
             var points = Deadwood.Of(rest);
             if (points < least) (best, least) = (rest, points);
         }
         return best;
     }
-
-    static ulong Lowest(ulong cards) => cards & ~(cards - 1);
 }
