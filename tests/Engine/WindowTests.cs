@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using Microsoft.Extensions.Time.Testing;
 using SDL;
 using SkiaSharp;
 using static SDL.SDL3;
@@ -66,24 +67,33 @@ public class WindowTests
     {
         Assert.SkipWhen(OperatingSystem.IsMacOS(), "Windows belong to the first thread there");
         List<int> seen = [];
+        var rest = TimeSpan.Zero;
         GameWindow.Run("Test", window =>
         {
-            var stage = new Stage(window);
+            // The time only passes here, so slow machines see as much of it as others.
+            var time = new FakeTimeProvider();
+            var stage = new Stage(window, time);
             var light = stage.Ground.Canvas.Add<Shade>("Light").Fill();
             light.Colour = SKColors.White;
-            light.After(0.2f, () =>
+            window.Shown += _ =>
             {
-                stage.Dissolve();
-                light.Object.Destroy();
-                window.Shown += _ => seen.Add(Look(stage));
-            });
-            stage.Tweens.Call(1, stage.Quit);
+                if (!light.IsDestroyed)
+                {
+                    stage.Dissolve();
+                    light.Object.Destroy();
+                    return;
+                }
+                seen.Add(Look(stage));
+                time.Advance(TimeSpan.FromSeconds(0.03));
+                if (seen[^1] > 0) return;
+                rest = stage.UntilNextFrame;
+                stage.Quit();
+            };
             return stage;
         });
         Assert.Equal(seen.OrderDescending(), seen);
-        Assert.True(seen[0] > 0 && seen[^1] == 0, string.Join(" ", seen));
-        // Then the window sleeps.
-        Assert.InRange(seen.Count, 2, 20);
+        Assert.InRange(seen.Count, 4, 8);
+        Assert.True(rest.TotalSeconds > 1, "The window goes on drawing");
 
         static int Look(Stage stage)
         {
