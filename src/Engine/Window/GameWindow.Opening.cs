@@ -95,7 +95,8 @@ unsafe partial class GameWindow
         // of a limit.
         SDL_SetWindowAspectRatio(window, (float)Width / Height, 100);
         FitDisplay(window, isNew: true);
-        if (shape.IsMaximised) SDL_MaximizeWindow(window);
+        // The first picture would otherwise be made for the smaller window, and seen there for a moment.
+        if (shape.IsMaximised && SDL_MaximizeWindow(window)) SDL_SyncWindow(window);
         return screen;
     }
 
