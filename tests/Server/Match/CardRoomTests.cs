@@ -325,7 +325,8 @@ public sealed class CardRoomTests
             // Only the first match that a player loses is paid back.
             var player = await marta.Account.UserId();
             test.World.Turn(() => test.World.Players.Find(player)!.MatchesPlayed = 1);
-            await marta.Search("quick");
+            // The opponent may knock at once, which would end a quick match.
+            await marta.Search();
             await marta.Connect();
             await marta.Say(Loaded);
             await Until(marta, "drawRequest");
