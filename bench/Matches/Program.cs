@@ -16,14 +16,14 @@ Console.WriteLine($"with a referee    {Measure(Checked, Watch):0} matches a seco
 Console.WriteLine($"""
 
     won against a plain player ({string.Join(", ", settings.Variants)}), and what no person would do:
-    - melds      cards left on the pile that would have completed a meld and saved points
+    - sets       third and fourth cards of a rank that were left on the pile, though they would have saved points
     - useless    cards of seven or more among those taken, which joined no meld and allowed no knock
     - back       cards thrown back within three turns, in 100 rounds
     - low        aces, twos and threes thrown while a single face card was kept, in 100 rounds
     - pairs      pairs torn apart while a single card was kept that counted at least as much, in 100 rounds
     - fed        cards thrown that went with one that the other had taken, while a safe single one was kept, in 100 rounds
 
-    skill  won                     melds   useless  back   low    pairs  fed
+    skill  won                     sets    useless  back   low    pairs  fed
     """);
 foreach (var skill in new[] { 0, 0.125, 0.25, 0.5, 1 })
 {

@@ -22,8 +22,8 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
     /// <summary>By how many points somebody's feelings about a card may change from one turn to the next.</summary>
     const double Whim = 15;
 
-    /// <summary>How many of the useful cards on the pile somebody without any skill notices.</summary>
-    const double Attention = 0.96;
+    /// <summary>How many of the cards that would make a run somebody without any skill notices. Nobody leaves the third king lying.</summary>
+    const double Attention = 0.5;
 
     /// <summary>The most cards that a player draws in a round.</summary>
     const int Draws = 18;
@@ -42,11 +42,13 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
         var rest = AfterDiscard(all, kept: Memory.Top);
         var saved = Deadwood.Of(hand) - Deadwood.Of(rest);
         var isWanted = saved > 0 && (Deadwood.Of(all) <= Deadwood.Of(hand) || Knocks(rest))
-            && Random.NextDouble() < Attention + skill;
+            && (MakesSet(Memory.Top) || Random.NextDouble() < Attention + skill);
         doubt = Math.Clamp(saved / 8.0, 0, 1);
         if (isWanted) doubt = 1 - doubt;
         return isWanted ? Move.Pile : options.First(option => option != Move.Pile);
     }
+
+    bool MakesSet(ulong card) => PopCount(Memory.Hand & MeldSearch.OneRank << (TrailingZeroCount(card) & ~3)) > 1;
 
     protected override Card? ChooseDiscard(Card? open, Arrangement sorted, bool canKnock, out double doubt)
     {

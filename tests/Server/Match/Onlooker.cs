@@ -30,7 +30,7 @@ sealed class Onlooker
 
     public int Rounds { get; private set; }
 
-    /// <summary>Cards on the pile that would have completed a meld and saved points.</summary>
+    /// <summary>Third and fourth cards of a rank on the pile that would have saved points.</summary>
     public int Offered { get; private set; }
 
     /// <summary>Those of them that the player left there.</summary>
@@ -68,9 +68,9 @@ sealed class Onlooker
                 seen = round.TopDiscardPileCard.Bit;
                 break;
             case DrawRequest request when request.Responder == seat:
-                var cards = Card.Bits(hand);
-                isOffered = request.Options.Contains(Move.Pile)
-                    && Deadwood.Of(cards | table.Match.Cards[^1][^1].Bit) < Deadwood.Of(cards);
+                var (cards, top) = (Card.Bits(hand), table.Match.Cards[^1][^1]);
+                isOffered = request.Options.Contains(Move.Pile) && hand.Count(card => card.Rank == top.Rank) > 1
+                    && Deadwood.Of(cards | top.Bit) < Deadwood.Of(cards);
                 break;
             case DrawResponse response when response.Responder == seat && isOffered:
                 Offered++;
