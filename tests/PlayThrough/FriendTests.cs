@@ -30,7 +30,8 @@ public sealed class FriendTests
         evening.Test.Tap("social.tab.friends");
         evening.UntilShown("New").Pass(1).Press("Play").UntilShown("Got it").Pass(1).Press("Got it").Pass(1).Press("Oklahoma").Pass(0.5);
         // The friend would like to play as well, and has asked for another game.
-        Challenge(evening, Array.Find(evening.Backstage.World.Computers.All, friend => friend.Name == opponent)!).Press("Challenge");
+        Challenge(evening, Array.Find(evening.Backstage.World.Computers.All, friend => friend.Name == opponent)!).Press("Challenge")
+            .UntilShown("Quick · Between friends");
         player.TakeSeat();
         evening.Until(() => evening.State.gameState.roundSetupCounter > 0);
         Assert.Equal((opponent, GameVariant.Quick), (evening.State.gameState.opponentProfile!.name, evening.State.match.variant));

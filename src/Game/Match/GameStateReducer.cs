@@ -10,6 +10,8 @@ sealed class GameStateReducer
     {
         var (first, second) = (action.value.userId1, action.value.userId2);
         state.gameState.opponentId = first == state.userProfile?.serverUserId ? second : first;
+        // If friends challenge each other at the same moment, only one of them has chosen the rules.
+        if (state.match.isChallenge && action.value.variant is { } variant) state.match.variant = new(variant);
         return state;
     }
 
@@ -37,7 +39,7 @@ sealed class GameStateReducer
         (game.ownPlayerIndex, game.gameMode) = (setup.ownPlayerIndex, new(setup.variant));
         (game.standardTurnTimeInSeconds, game.hasShadowCard) = (setup.standardTurnTime, gameplay?.showShadowCard == true);
         (game.playerScore, game.opponentScore, game.roundSetupCounter) = (0, 0, 0);
-        // If friends challenge each other at the same moment, only one of them has chosen the rules.
+        // Not every lobby has said so before.
         if (state.match.isChallenge) state.match.variant = game.gameMode;
         game.rules = new()
         {

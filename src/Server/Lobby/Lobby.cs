@@ -189,7 +189,7 @@ sealed class Lobby : Feature
     public void Seat(Stake? table, string variant, params Party[] parties)
     {
         foreach (var party in parties)
-            Tell(party.Line, "TableCreated", new { userId1 = $"{parties[0].Player}", userId2 = $"{parties[1].Player}" });
+            Tell(party.Line, "TableCreated", new { userId1 = $"{parties[0].Player}", userId2 = $"{parties[1].Player}", variant });
         var seating = new Seating(parties);
         seatings.Add(seating);
         seating.End = world.Timers.Set(TimeSpan.FromSeconds(Waits.Seating), () =>

@@ -12,8 +12,8 @@ enum LobbyMessageKey
 /// <summary>An opponent has been found, and both players get a table.</summary>
 sealed record LobbyTableCreatedAction(LobbyTableCreatedValue value) : Action;
 
-/// <summary>Both players, in no order.</summary>
-sealed record LobbyTableCreatedValue(string? userId1 = null, string? userId2 = null);
+/// <summary>Both players, in no order, and the rules. Not every server names them here.</summary>
+sealed record LobbyTableCreatedValue(string? userId1 = null, string? userId2 = null, string? variant = null);
 
 /// <summary>The table is ready for the players.</summary>
 sealed record LobbyStartGameAction(LobbyStartGameActionValue value) : Action;

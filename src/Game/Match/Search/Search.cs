@@ -129,12 +129,14 @@ sealed class StartSearchCommand(
 }
 
 /// <summary>Introduces the opponent, and takes both players to the table when it is ready.</summary>
-sealed class OpponentFoundCommand(MatchingView view, MatchingPresenter presenter, ProfileService profiles, LobbyService lobby)
+sealed class OpponentFoundCommand(
+    MatchingView view, MatchingPresenter presenter, ProfileService profiles, LobbyService lobby, LocalizationService texts)
     : ICommand<LobbyTableCreatedAction>, ICommand<UserProfileLoadedAction>, ICommand<LobbyStartGameAction>
 {
     public void Execute(AppState state, LobbyTableCreatedAction action)
     {
         view.KeepPlayer();
+        texts.Describe(state.match.variant);
         if (state.gameState.opponentId is { } opponent) profiles.LoadUserWithAction(opponent).Forget();
     }
 
