@@ -104,6 +104,12 @@ public sealed class FriendTests
         test.Backstage.Push("seasonEnded");
         Assert.Contains("seasonEnded", await news.Receive());
 
+        // Whoever ends the friendship seems to leave, too.
+        Assert.Equal("ONLINE", (string?)(await Watch())["onlineStatus"]);
+        await paul.Change("removeBuddy", await marta.UserId());
+        time.Advance(TimeSpan.FromSeconds(3));
+        Assert.Contains($$"""{"{{p}}":"OFFLINE"}""", await news.Receive());
+
         async Task<JsonNode> Watch() =>
             (await marta.Get<JsonArray>("{me {filteredBuddies(online:true,busy:true,offline:true) {userId onlineStatus}}}"))[0]!;
     }

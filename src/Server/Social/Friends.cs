@@ -54,6 +54,8 @@ sealed class Friends(World world) : Feature
                 continue;
             }
             var now = StatusesOf(player.Friends);
+            // Whoever has ended the friendship seems to have left.
+            foreach (var friend in known.Keys) now.TryAdd(friend, OnlineStatus.Offline);
             var news = now.Where(friend => known.GetValueOrDefault(friend.Key) != friend.Value).ToDictionary();
             if (news.Count > 0) world.Pushes.Send(player, "status", news);
             watching[id] = now;
