@@ -115,6 +115,30 @@ public sealed class FriendTests
     }
 
     [Fact]
+    public async Task Nobody_waits_for_a_friend_who_has_closed_the_game()
+    {
+        var time = new FakeTimeProvider(TestServer.Evening);
+        await using var test = await TestServer.Start(new() { Time = time });
+        var world = test.World;
+        using var marta = await PlainClient.SignIn(test, "marta");
+        using var paul = await test.SignIn("paul");
+        var p = await paul.UserId();
+        await marta.Account.Change("sendBuddyInvitation", p);
+        await paul.Change("acceptBuddyInvitation", await marta.Account.UserId());
+        Task<string?> match;
+        using (var news = await paul.Listen())
+        {
+            match = marta.Join($$$"""{"key":"createDC","value":{"variant":"quick","opponentsList":"{{{p}}}"}}""");
+            Assert.Contains("challenge", await news.Receive());
+            time.Advance(TimeSpan.FromSeconds(9));
+            Assert.True(world.Turn(() => world.Lobby.IsWaiting(world.Players.Find("1")!)));
+        }
+        while (world.Turn(() => world.Pushes.Reaches(world.Players.Find(p)!))) await Task.Delay(10, TestServer.Cancel);
+        time.Advance(TimeSpan.FromSeconds(4));
+        Assert.EndsWith("\"timeout\":true}", await match);
+    }
+
+    [Fact]
     public async Task Players_have_room_for_so_many_friends_and_see_a_page_at_a_time()
     {
         await using var test = await TestServer.Start();

@@ -7,6 +7,9 @@ namespace GinRummy.Server;
 /// </summary>
 sealed class Challenges(World world, Lobby lobby)
 {
+    /// <summary>How often a host is told if the guest has gone.</summary>
+    static readonly TimeSpan Pause = TimeSpan.FromSeconds(3);
+
     readonly List<Challenge> open = [];
 
     ChallengeTerms Terms => world.Configuration["lobby_direct_challenge_configuration"].Deserialize<ChallengeTerms>(Json.Options)!;
@@ -63,8 +66,17 @@ sealed class Challenges(World world, Lobby lobby)
             winnings = "0",
         });
         challenge.End = world.Timers.Set(TimeSpan.FromSeconds(Terms.DirectChallengeTimeout), () => TimeOut(challenge));
+        LookAfter(challenge);
         return challenge;
     }
+
+    /// <summary>Nobody waits for a guest who has closed the game.</summary>
+    void LookAfter(Challenge challenge) => world.Timers.Set(Pause, () =>
+    {
+        if (!open.Contains(challenge)) return;
+        if (world.Pushes.Reaches(world.Players.Find(challenge.Guest)!)) LookAfter(challenge);
+        else TimeOut(challenge);
+    });
 
     public bool IsOpen(Player guest, string? id) => open.Exists(challenge => challenge.Id == id && challenge.Guest == guest.Id);
 
