@@ -19,7 +19,7 @@ public sealed class FriendTests
         using var news = await paul.Listen();
 
         Assert.Equal("SUCCESS", await marta.Change("sendBuddyInvitation", p));
-        Assert.Equal($"buddy_invitation_request {m}", Read(await news.Receive()));
+        Assert.Equal($$"""{"userId":"{{m}}","isQuiet":false}""", await Invitation());
         Assert.Equal("ALREADY_INVITATION_SENT", await marta.Change("sendBuddyInvitation", p));
         Assert.Equal(("INVITATION_SENT", "INVITATION_RECEIVED"), (await StatusOf(marta, p), await StatusOf(paul, m)));
 
@@ -29,15 +29,13 @@ public sealed class FriendTests
         Assert.Equal("NO_RELATION", await StatusOf(paul, m));
 
         await marta.Change("sendBuddyInvitation", p);
+        await Invitation();
         Assert.Equal("SUCCESS", await paul.Change("rejectBuddyInvitation", m));
         Assert.Equal((await ListsOf(marta)).Replace(p, "?"), (await ListsOf(paul)).Replace(m, "?"));
 
-        // Paul isn't asked again, but may change his mind.
+        // Paul isn't asked aloud again, but may change his mind.
         Assert.Equal("SUCCESS", await marta.Change("sendBuddyInvitation", p));
-        Assert.Equal("INVITATION_NOT_FOUND", await paul.Change("acceptBuddyInvitation", m));
-        Assert.Equal("SUCCESS", await paul.Change("sendBuddyInvitation", m));
-        await paul.Change("revokeBuddyInvitation", m);
-        Assert.Equal("SUCCESS", await marta.Change("sendBuddyInvitation", p));
+        Assert.Contains("\"isQuiet\":true", await Invitation());
         Assert.Equal("SUCCESS", await paul.Change("acceptBuddyInvitation", m));
         foreach (var late in new[] { "acceptBuddyInvitation", "rejectBuddyInvitation", "revokeBuddyInvitation" })
             Assert.Equal("ALREADY_BUDDIES", await paul.Change(late, m));
@@ -53,7 +51,13 @@ public sealed class FriendTests
         Assert.Equal(("NO_RELATION", "NO_RELATION"), (await StatusOf(marta, p), await StatusOf(paul, m)));
         Assert.Equal("INVALID_BUDDY_ID", await marta.Change("sendBuddyInvitation", m));
 
-        static string Read(string? push) => $"{JsonNode.Parse(push!)!["key"]} {JsonNode.Parse(push!)!["value"]!["userId"]}";
+        async Task<string> Invitation()
+        {
+            while (true)
+                if (JsonNode.Parse((await news.Receive())!) is var push && (string?)push!["key"] == "buddy_invitation_request")
+                    return push["value"]!.ToJsonString();
+        }
+
         static async Task<string> ListsOf(Client client) => (await client.Get<JsonNode>(Lists)).ToJsonString();
         static Task<string> StatusOf(Client client, string other) =>
             client.Get<string>("query ($id:String!) {user(userId:$id) {buddyStatus}}", new { id = other });

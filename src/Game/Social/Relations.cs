@@ -72,7 +72,8 @@ sealed record RemoveBuddyResponseAction(string userId, string responseCode) : Re
 }
 
 /// <summary>Somebody wants to be friends with the player.</summary>
-sealed record SocialBuddyInvitationReceivedAction(BuddyUserProfile user) : RelationAction(user.userId)
+/// <param name="isQuiet"><inheritdoc cref="BuddyInvitationReceivedAction"/></param>
+sealed record SocialBuddyInvitationReceivedAction(BuddyUserProfile user, bool isQuiet = false) : RelationAction(user.userId)
 {
     public override string BuddyStatus => BuddyStatusType.InvitationReceived;
 }

@@ -74,10 +74,10 @@ sealed class Friends(World world) : Feature
         player.LastOpponents.Insert(0, opponent.Id);
         if (player.LastOpponents.Count > Settings.LastOpponents) player.LastOpponents.RemoveAt(Settings.LastOpponents);
 
-        // Now and then a computer player wants to be friends after a match, but not with somebody who has just learnt the game, or gave up at
-        // once.
-        if (opponent.Computer == null || !match.IsPlayed || player.MatchesPlayed < 3 || IsFull(player) && WhoGivesWay(player) == null
-            || world.Random.NextDouble() >= Settings.Invites) return;
+        // Now and then a computer player wants to be friends after a match, but not with somebody who has just learnt the game, gave up at
+        // once, or has said no before.
+        if (opponent.Computer == null || !match.IsPlayed || player.MatchesPlayed < 3 || player.Declined.ContainsKey(opponent.Id)
+            || IsFull(player) && WhoGivesWay(player) == null || world.Random.NextDouble() >= Settings.Invites) return;
         var (from, to) = (opponent.Id, player.Id);
         world.Timers.Set(TimeSpan.FromSeconds(world.Computers.Think(Settings.Answer)), () =>
         {

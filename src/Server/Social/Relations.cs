@@ -29,7 +29,7 @@ partial class Player
     /// <summary>Players who were invited by this one and haven't answered.</summary>
     public HashSet<long> Invited { get; set; } = [];
 
-    /// <summary>Players whose invitations this one has declined, and until when they can't invite them again.</summary>
+    /// <summary>Players whose invitations this one has declined, and until when further ones only wait in the list.</summary>
     public Dictionary<long, long> Declined { get; set; } = [];
 
     /// <summary>The day on which the player was last told of an invitation, counted from 1970, and of how many that day.</summary>
@@ -79,8 +79,6 @@ sealed class Relations(World world)
         }
         if (player.Invited.Count >= Settings.MaxInvitations) return "BLOCKED_INVITATION_SENT";
         player.Declined.Remove(other.Id);
-        // Players who were declined aren't told so. They will find that their invitation wasn't accepted.
-        if (world.IsAhead(other.Declined.GetValueOrDefault(player.Id), Validity)) return Success;
 
         // A thousand guests must not keep a friend out.
         if (other.Invitations.Count >= Settings.MaxReceived) Forget(world.Players.Find(other.Invitations[0].From), other);
@@ -88,7 +86,9 @@ sealed class Relations(World world)
         var thought = TimeSpan.FromSeconds(other.Computer == null ? 0 : world.Computers.Think(Settings.Answer));
         other.Invitations.Add(new(player.Id, world.In(Validity), world.In(thought)));
         if (other.Computer != null) world.Timers.Set(thought, () => Answer(world.Players.Find(other.Id)!));
-        if (MayAnnounce(other)) Tell(other, "buddy_invitation_request", player);
+        // Players may have said no by mistake, so they can still change their mind. But they aren't asked again.
+        var isQuiet = world.IsAhead(other.Declined.GetValueOrDefault(player.Id), Validity);
+        if (isQuiet || MayAnnounce(other)) Tell(other, "buddy_invitation_request", player, isQuiet);
         return Success;
     }
 
@@ -97,7 +97,8 @@ sealed class Relations(World world)
         if (other != null && player.Friends.Contains(other.Id)) return AlreadyFriends;
         if (HasAllFriends(player) || other != null && HasAllFriends(other)) return Full;
         if (!Forget(other, player)) return NotFound;
-        player.Friends.Add(other!.Id);
+        player.Declined.Remove(other!.Id);
+        player.Friends.Add(other.Id);
         other.Friends.Add(player.Id);
         TellOfFriend(other, player);
         return Success;
@@ -121,7 +122,7 @@ sealed class Relations(World world)
         return ++player.Announced <= Settings.MaxAnnounced;
     }
 
-    /// <summary>The player who sent the invitation isn't told. Further ones don't arrive for some days, unless a computer declined.</summary>
+    /// <summary>The player who sent the invitation isn't told.</summary>
     public string Reject(Player player, Player? other)
     {
         if (!Forget(other, player)) return WhyNot(player, other);
@@ -167,12 +168,13 @@ sealed class Relations(World world)
         }
     }
 
-    void Tell(Player other, string news, Player player)
+    /// <param name="isQuiet">The other one's lists change without a word.</param>
+    void Tell(Player other, string news, Player player, bool isQuiet = false)
     {
         if (other.Computer != null) return;
         // Only the latest news of a player is kept: a player who invites and revokes again and again must not drive out other pushes.
         ForgetNews(other, player.UserId);
-        world.Pushes.Send(other, news, new { player.UserId });
+        world.Pushes.Send(other, news, new { player.UserId, isQuiet });
     }
 
     /// <summary>Takes back what a player hasn't heard yet about another one.</summary>
