@@ -66,8 +66,7 @@ public sealed partial class Stage : IWindowContent
     /// <summary>
     /// Lets the picture that the window shows dissolve over the next ones, so that whatever comes or goes in this frame does so softly.
     /// </summary>
-    /// <param name="front">What comes by a movement of its own. The old picture dissolves behind it.</param>
-    public void Dissolve(SceneObject? front = null) => painter.Dissolve(front);
+    public void Dissolve() => painter.Dissolve();
 
     public SKRectI? Outdated
     {

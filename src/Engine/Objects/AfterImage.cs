@@ -12,9 +12,6 @@ sealed class AfterImage(SKImage picture, Stage stage) : IDisposable
     /// <summary>The frame in which something came or went.</summary>
     public long Frame { get; } = stage.FrameCount;
 
-    /// <summary>What comes by a movement of its own, if there is such a thing. It is drawn in front of the old picture.</summary>
-    public SceneObject? Front { get; set; }
-
     /// <summary>False once nothing is left of it.</summary>
     public bool Draw(SKCanvas canvas)
     {

@@ -12,7 +12,6 @@ sealed class StagePainter(Stage stage, Painter painter)
     readonly List<(SceneObject Node, float Opacity, float Light)> lifted = [];
     (Scene Scene, SKSizeI Size, Picture Picture)? still;
     AfterImage? past;
-    bool isPastDue;
     SKCanvas canvas = null!;
     Matrix3x2 toPixels;
 
@@ -20,14 +19,11 @@ sealed class StagePainter(Stage stage, Painter painter)
     public bool HasLifted { get; private set; }
 
     /// <summary>Several things may come and go in one frame.</summary>
-    public void Dissolve(SceneObject? front)
+    public void Dissolve()
     {
-        if (past?.Frame != stage.FrameCount)
-        {
-            EndDissolving();
-            if (stage.Window.TakePicture() is { } picture) past = new(picture, stage);
-        }
-        past?.Front ??= front;
+        if (past?.Frame == stage.FrameCount) return;
+        EndDissolving();
+        if (stage.Window.TakePicture() is { } picture) past = new(picture, stage);
     }
 
     public void EndDissolving()
@@ -55,11 +51,11 @@ sealed class StagePainter(Stage stage, Painter painter)
             (painter.Opacity, painter.Light) = (1, 0);
             painter.Draw(picture, new(0, 0, stage.View.Width, stage.View.Height));
         }
-        isPastDue = past != null;
         for (var i = covered; i < all; i++) Draw(stage.Scenes.Loaded[i]);
         Draw(stage.Overlay);
-        if (isPastDue) DrawPast();
         painter.End();
+        if (past?.Draw(onto) == true) stage.Invalidate();
+        else EndDissolving();
         onto.RestoreToCount(before);
     }
 
@@ -74,13 +70,6 @@ sealed class StagePainter(Stage stage, Painter painter)
             for (var i = 0; i < covered; i++) Draw(stage.Scenes.Loaded[i]);
         });
         still = (stage.Scenes.Loaded[covered - 1], stage.ScreenSize, picture);
-    }
-
-    void DrawPast()
-    {
-        isPastDue = false;
-        if (past!.Draw(painter.Canvas)) stage.Invalidate();
-        else EndDissolving();
     }
 
     void Begin(SKCanvas onto)
@@ -108,7 +97,6 @@ sealed class StagePainter(Stage stage, Painter painter)
 
     void Draw(SceneObject node, float opacity, float light, int lift)
     {
-        if (isPastDue && node == past!.Front) DrawPast();
         if (!node.IsActive || node.Opacity <= 0) return;
         if (node.Lift > lift)
         {

@@ -107,14 +107,13 @@ static class Dialogs
     });
 }
 
-/// <summary>Makes its object spring up when it appears, and dissolve when it goes.</summary>
+/// <summary>Makes its object come and go softly, and spring up when it appears.</summary>
 sealed class SpringsUp : Component
 {
     protected override void OnEnabled()
     {
-        Stage.Dissolve(front: Object);
-        (Object.Opacity, Object.Scale) = (0, new(0.9f));
-        this.FadeTo(1, 0.15f);
+        Stage.Dissolve();
+        Object.Scale = new(0.9f);
         this.ScaleTo(1, 0.25f).Ease(Easing.OutBack);
     }
 
