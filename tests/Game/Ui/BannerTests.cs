@@ -16,22 +16,24 @@ public sealed class BannerTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void Banners_appear_below_each_other_over_every_scene_and_block_touches_on_it()
+    public void Banners_appear_one_after_the_other_over_every_scene_and_block_touches_on_it()
     {
         first.Panel.AddText("topBar.level");
         first.Show().Forget();
-        game.Test.Play(0.4).Tap("Below");
         second.Show().Forget();
-        game.Test.Play(0.4);
-        Assert.Equal((960 - 10, 960 - 100), (second.Panel.WorldBounds.Top, first.Panel.WorldBounds.Top));
+        game.Test.Play(0.4).Tap("Below");
+        Assert.Equal((960 - 10, false, 0), (first.Panel.WorldBounds.Top, second.IsShown, taps));
 
         // A banner that is shown again while it is leaving stays.
-        second.Hide().Forget();
-        game.Test.Play(0.1);
-        second.Show().Forget();
         first.Hide().Forget();
+        game.Test.Play(0.1);
+        first.Show().Forget();
         game.Test.Play(0.4).Tap("Below");
-        Assert.Equal((950, false, 0), (second.Panel.WorldBounds.Top, first.Object.Active, taps));
+        Assert.Equal((960 - 10, false, 0), (first.Panel.WorldBounds.Top, second.IsShown, taps));
+
+        first.Hide().Forget();
+        game.Test.Play(1);
+        Assert.Equal((false, 960 - 10), (first.Object.Active, second.Panel.WorldBounds.Top));
         second.Hide().Forget();
         game.Test.Play(0.4).Tap("Below");
         Assert.Equal(1, taps);
@@ -58,31 +60,20 @@ public sealed class BannerTests : IDisposable
         game.Test.Play(0.4);
         var box = game.Test.Canvas.Add("Box");
         box.Attach<BannerPause>();
-        second.Show().Forget();
         game.Test.Play(0.4).Tap("Below");
-        Assert.Equal((0, false, 1), (first.Object.Parent!.Opacity, second.IsShown, taps));
+        Assert.Equal((0, 1), (first.Object.Parent!.Opacity, taps));
+
+        // Its time ends, and other news comes.
+        first.Hide().Forget();
+        second.Show().Forget();
         var lesson = game.Test.Canvas.Add("Lesson");
         lesson.Attach<BannerPause>();
         box.Destroy();
-        game.Test.Play(0.4);
+        game.Test.Play(1);
         Assert.Equal((0, false), (first.Object.Parent!.Opacity, second.IsShown));
         lesson.Destroy();
         game.Test.Play(1).Tap("Below");
         Assert.Equal((1, true, 1), (first.Object.Parent!.Opacity, second.IsShown, taps));
-    }
-
-    [Fact]
-    public void A_screen_can_have_banners_shown_below_its_buttons_one_after_the_other()
-    {
-        game.Test.Canvas.Attach(new BannerPlace(60));
-        first.Show().Forget();
-        second.Show().Forget();
-        game.Test.Play(0.4);
-        Assert.Equal((960 - 60 - 10, false), (first.Panel.WorldBounds.Top, second.IsShown));
-
-        first.Hide().Forget();
-        game.Test.Play(1);
-        Assert.Equal((false, 960 - 60 - 10), (first.Object.Active, second.Panel.WorldBounds.Top));
     }
 
     [Fact]

@@ -1,8 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Shows news at the upper edge of the screen, even in front of popups, or wherever the screen has a <see cref="BannerPlace"/>. A feature
-/// adds its banner once, fills it, and shows it whenever it has news. During a <see cref="BannerPause"/>, news has to wait.
+/// Shows news one after the other, in front of everything else. A feature adds its banner once, fills it, and shows it whenever it has
+/// news. The screen says where, with a <see cref="BannerPlace"/>, and whether news has to wait, with a <see cref="BannerPause"/>.
 /// </summary>
 /// <example><code>
 /// banner = banners.Add("Invitation", 120);
@@ -13,9 +13,9 @@ sealed class Banners(Stage stage, Container game)
 {
     public const float Width = 508;
 
-    SceneObject? column;
+    SceneObject? place;
 
-    public Banner Add(string name, float height) => (column ??= Build()).Add(name).Attach(new Banner(height));
+    public Banner Add(string name, float height) => (place ??= Build()).Add(name).Attach(new Banner(height));
 
     /// <summary>Moves the banners to their place on the screen or popup that is in front now.</summary>
     public static void Place(Stage stage) =>
@@ -23,20 +23,15 @@ sealed class Banners(Stage stage, Container game)
 
     SceneObject Build()
     {
-        var place = stage.Overlay.Canvas.Add("Banners").Size(Width, 0);
+        var banners = stage.Overlay.Canvas.Add("Banners").Size(Width, 0);
         Place(stage);
-        place.Attach<Line>();
-        place.Attach<FitContent>();
         // Texts and countdowns that are added later find their services here.
-        place.Attach<Context>().Use(game, waits: true);
-        return place;
+        banners.Attach<Context>().Use(game, waits: true);
+        return banners;
     }
 }
 
-/// <summary>
-/// The place for banners on a screen that has buttons at its upper edge. They are shown there one after the other, since a second one below
-/// the first would cover more buttons.
-/// </summary>
+/// <summary>Where banners cover the least on a screen or popup. Without it, they are shown at the upper edge.</summary>
 /// <param name="distance">From the upper edge.</param>
 sealed class BannerPlace(float distance) : Component
 {
@@ -72,13 +67,15 @@ sealed class BannerPause : Component
 }
 
 /// <summary>
-/// A banner that slides down, pushes others further down, and goes up again. While it is visible, it blocks touches on what is below it.
+/// A banner that slides down, and later goes up again. While it is visible, it blocks touches on what is below it.
 /// </summary>
 sealed class Banner(float height) : Component
 {
     const float Margin = 10, Seconds = 0.25f;
 
-    FixedSize room = null!;
+    /// <summary>How far the banner has come down.</summary>
+    float way;
+
     int slides;
 
     public SceneObject Panel { get; private set; } = null!;
@@ -87,9 +84,8 @@ sealed class Banner(float height) : Component
 
     protected override void Created()
     {
-        room = Object.Attach<FixedSize>();
-        room.Height = 0;
-        Panel = Object.Add<Image>("Panel").Show(Look.Menu).Along(Edge.Bottom, height).Object;
+        Object.Size(Banners.Width, height).At(Corner.Top, 0, height);
+        Panel = Object.Add<Image>("Panel").Show(Look.Menu).Fill().Object;
         Panel.Attach<TouchBlocker>();
         Object.Active = false;
     }
@@ -103,14 +99,13 @@ sealed class Banner(float height) : Component
             if (mine != slides) return;
         }
         IsShown = Object.Active = Panel.Interactable = true;
-        Object.ToBack();
         Panel.IgnoreTaps();
         await Slide(height + Margin, Easing.OutCubic);
     }
 
     /// <summary>Whether it can't be shown yet, because of a <see cref="BannerPause"/> or another banner.</summary>
-    public bool MustWait => Stage.Scenes.Find<BannerPause>() != null
-        || Stage.Scenes.Find<BannerPlace>() != null && Object.Parent!.Children.Any(other => other != Object && other.Active);
+    public bool MustWait =>
+        Stage.Scenes.Find<BannerPause>() != null || Object.Parent!.Children.Any(other => other != Object && other.Active);
 
     /// <summary>Completes when the banner is gone. Its buttons stop responding right away.</summary>
     public async Task Hide()
@@ -126,9 +121,9 @@ sealed class Banner(float height) : Component
     Task Slide(float to, Func<float, float> easing)
     {
         var mine = ++slides;
-        return Stage.Tweens.Value(room.Height!.Value, to, Seconds, size =>
+        return Stage.Tweens.Value(way, to, Seconds, now =>
         {
-            if (mine == slides) (room.Height, Object.Opacity) = (size, size / (height + Margin));
+            if (mine == slides) (way, Object.Position, Object.Opacity) = (now, new(0, height - now), now / (height + Margin));
         }, this).Ease(easing).Task;
     }
 }
