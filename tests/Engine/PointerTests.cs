@@ -89,7 +89,7 @@ public class PointerTests
         var list = Box(test.Canvas, "List", PointerEventKind.BeginDrag, PointerEventKind.Drag, PointerEventKind.EndDrag);
         Box(list, "Row", PointerEventKind.Down, PointerEventKind.Up, PointerEventKind.Click);
         var middle = new Vector2(270, 480);
-        test.Press(middle).Move(middle + new Vector2(3, 0)).Release(middle).Frame();
+        test.Press(middle).Move(middle + new Vector2(12, 0)).Release(middle).Frame();
         Assert.Equal("Row Down, Row Up, Row Click", Take());
         test.Press(middle).Move(middle + new Vector2(0, 20)).Move(middle + new Vector2(0, 30)).Release(middle + new Vector2(0, 30)).Frame();
         Assert.Equal("Row Down, Row Up, List BeginDrag, List Drag, List Drag, List EndDrag", Take());

@@ -121,6 +121,17 @@ public sealed class FirstEveningTests
     }
 
     [Fact]
+    public async Task Slow_and_trembling_hands_can_play_the_first_game_and_a_match()
+    {
+        await using var evening = await new Evening { Seed = 5, GreetsPlayers = true }.OpenServer();
+        evening.Start().Test.HasSlowHands = true;
+        evening.UntilShown("Hello!").Press("Play with Leo");
+        PlayFirstGame(evening, _ => { });
+        evening.UntilShown("This is for you").Pass(0.5).Press("Open it").UntilShown("To my first match").Pass(1).Press("To my first match");
+        new TablePlayer(evening, new(5)).Join().PlayToTheEnd();
+    }
+
+    [Fact]
     public async Task Players_who_have_reached_gin_need_no_more_lessons_even_if_the_game_ends_there()
     {
         await using var evening = await new Evening { GreetsPlayers = true }.OpenServer();

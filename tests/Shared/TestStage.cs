@@ -83,7 +83,15 @@ public sealed class TestStage : IDisposable
 
     public TestStage Tap(string name) => TapAt(Find(name).WorldBounds.Center);
 
-    public TestStage TapAt(Vector2 point) => Press(point).Frame().Release(point).Frame();
+    /// <summary>Each tap takes most of a second, and the hand trembles meanwhile.</summary>
+    public bool HasSlowHands { get; set; }
+
+    public TestStage TapAt(Vector2 point)
+    {
+        Press(point);
+        if (HasSlowHands) Play(0.4).Move(point += new Vector2(6, -8)).Play(0.4);
+        return Frame().Release(point).Frame();
+    }
 
     public TestStage Press(Vector2 point) => With(content => content.PointerPressed(Stage.ToWindow(point)));
     public TestStage Move(Vector2 point) => With(content => content.PointerMoved(Stage.ToWindow(point)));

@@ -25,7 +25,7 @@ public sealed class PointerEvent
     public Vector2 Position { get; internal set; }
 
     /// <summary>
-    /// The movement since the last event of the drag; for <see cref="PointerEventKind.Scroll"/>, the lines that the wheel has scrolled.
+    /// The movement since the last event; for <see cref="PointerEventKind.Scroll"/>, the lines that the wheel has scrolled.
     /// </summary>
     public Vector2 Delta { get; internal set; }
 
@@ -56,8 +56,8 @@ public sealed class PointerEvent
 /// <summary>The one pointer of the game: the left mouse button, or the first finger.</summary>
 public sealed class Pointer(Stage stage)
 {
-    /// <summary>How far the pointer moves before a press becomes a drag.</summary>
-    const float DragThreshold = 8;
+    /// <summary>How far the pointer moves before a press becomes a drag. Some hands tremble while they click.</summary>
+    const float DragThreshold = 16;
 
     /// <summary>How long a finger takes to come down, at most.</summary>
     internal const double Reaction = 0.4;
@@ -73,6 +73,9 @@ public sealed class Pointer(Stage stage)
 
     /// <summary>When it was last moved or pressed, in <see cref="Stage.RealTime"/>.</summary>
     public double LastUse { get; private set; }
+
+    /// <summary>When it was last pressed, in <see cref="Stage.RealTime"/>.</summary>
+    public double PressTime => touch.PressTime;
 
     public Vector2 Position => touch.Position;
     public bool IsDown { get; private set; }
@@ -167,8 +170,7 @@ public sealed class Pointer(Stage stage)
         if (!IsDown || dragged == null || delta == Vector2.Zero) return;
         if (!touch.IsDragging)
         {
-            delta = touch.Position - touch.PressPosition;
-            if (delta.Length() < DragThreshold) return;
+            if (Vector2.Distance(touch.Position, touch.PressPosition) < DragThreshold) return;
             BeginDrag();
         }
         Send(dragged, PointerEventKind.Drag, delta);

@@ -1,4 +1,3 @@
-using System.Collections;
 using System.Numerics;
 
 namespace GinRummy.Game;
@@ -155,17 +154,13 @@ sealed class CardView : Component
 }
 
 /// <summary>
-/// Distinguishes taps on a card from drags. It is attached to the visible part of the card, and so follows it when it leans or lifts.
+/// Distinguishes taps on a card from drags. A card that is let go where it was pressed has been tapped, however long that took. This is
+/// attached to the visible part of the card, and so follows it when it leans or lifts.
 /// </summary>
 sealed class CardViewListener : Component, IPointerTarget
 {
-    /// <summary>The longest press that still counts as a tap, and the shortest that picks the card up.</summary>
-    const float TapDelay = 0.28f, LongPressDelay = 0.3f;
-
     CardView card = null!;
     CardDragHandler? leader;
-    Routine? longPress;
-    double clickStart;
     Vector2 grip;
 
     protected override void Created()
@@ -176,7 +171,6 @@ sealed class CardViewListener : Component, IPointerTarget
 
     protected override void OnDisabled()
     {
-        longPress?.Stop();
         leader?.Cancel();
         leader = null;
     }
@@ -192,20 +186,15 @@ sealed class CardViewListener : Component, IPointerTarget
         {
             case PointerEventKind.Enter: card.Peek(true); break;
             case PointerEventKind.Exit: card.Peek(false); break;
-            case PointerEventKind.Down:
-                clickStart = Stage.Now;
-                longPress = Stage.Routines.Start(PickUp(), Object);
-                break;
             case PointerEventKind.PotentialDrag:
                 // This is measured now, because the card may have moved by the time the press becomes a drag.
                 grip = card.Object.WorldPosition - touch.Position;
                 break;
-            case PointerEventKind.Up:
-                longPress?.Stop();
-                if (!touch.IsDragging && !touch.IsCancelled && Stage.Now - clickStart <= TapDelay + 1e-6) card.Holder?.OnCardClicked(card);
+            // This is no click event, because a trembling hand may be on the next card by now.
+            case PointerEventKind.Up when !touch.IsDragging && !touch.IsCancelled:
+                card.Holder?.OnCardClicked(card);
                 break;
             case PointerEventKind.BeginDrag:
-                longPress?.Stop();
                 // The hand or pile where the drag began handles it to the end, even if another one holds the card by then.
                 leader = card.Holder?.OnBeginDrag(card);
                 leader?.OnStartDragging(card, grip, touch);
@@ -218,13 +207,6 @@ sealed class CardViewListener : Component, IPointerTarget
                 leader = null;
                 break;
         }
-    }
-
-    /// <summary>A long press counts as a drag that hasn't moved yet.</summary>
-    IEnumerator PickUp()
-    {
-        yield return Wait.Seconds(LongPressDelay);
-        Stage.Pointer.BeginDrag();
     }
 }
 

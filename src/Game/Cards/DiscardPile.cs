@@ -3,14 +3,14 @@ namespace GinRummy.Game;
 /// <summary>The discard pile: open cards, thrown down at slight angles, of which the topmost can be taken.</summary>
 sealed class DiscardPile : ICardHolder
 {
-    /// <summary>How long a card flies here, and how long a finger takes to come down.</summary>
+    /// <summary>How long a card that is thrown here takes to show its face, and then a finger to come down.</summary>
     const double Reaction = 0.25 + 0.4;
 
     readonly CardsViewInterface view;
     readonly List<(CardView View, CardPosition Position)> cards = [];
     Random random = new();
 
-    /// <summary>When the topmost card was thrown here.</summary>
+    /// <summary>When the topmost card was thrown here, in <see cref="Stage.RealTime"/>.</summary>
     double thrown;
 
     /// <summary>Whether the topmost card can be taken.</summary>
@@ -53,7 +53,7 @@ sealed class DiscardPile : ICardHolder
         IsActive = false;
         card.Object.MoveTo(view.discardPile);
         card.Holder = this;
-        thrown = card.Stage.Now;
+        thrown = card.Stage.RealTime;
         var (x, y, angle) = (Scatter(view.discardPilePositionSpread), Scatter(view.discardPilePositionSpread),
             Scatter(view.discardPileRotationSpread));
         cards.Add((card, new(x, y, 1, angle)));
@@ -68,7 +68,7 @@ sealed class DiscardPile : ICardHolder
     {
         if (!IsActive) onRefused.Invoke();
         // A tap means the card that the player has seen there, not the one that has just covered it. The next tap may mean that one.
-        else if (card == TopCard && card.Stage.Now - thrown > Reaction) onTopCardClicked.Invoke();
+        else if (card == TopCard && card.Stage.Pointer.PressTime - thrown > Reaction) onTopCardClicked.Invoke();
     }
 
     CardDragHandler? ICardHolder.OnBeginDrag(CardView card) => IsActive && card == TopCard ? CardDragHandler : null;

@@ -99,9 +99,11 @@ public sealed class TableTests : IDisposable
         Assert.Equal("8", test.Find("Sticker menu").Find<GridView<Sticker>>()!.Items.Single().data.chatMessage);
     }
 
-    [Fact]
-    public void A_turn_can_be_played_by_tapping()
+    [Theory]
+    [InlineData(false), InlineData(true)]
+    public void A_turn_can_be_played_by_tapping(bool slowly)
     {
+        test.HasSlowHands = slowly;
         StartRound();
         AssertTable();
         test.TapAt(Stock);
@@ -130,14 +132,17 @@ public sealed class TableTests : IDisposable
         Assert.Equal(10, match.Discards.Count);
     }
 
-    [Fact]
-    public void A_tap_that_set_out_before_the_opponents_card_had_landed_does_not_take_it_but_the_next_one_does()
+    [Theory]
+    [InlineData(false), InlineData(true)]
+    public void A_tap_that_set_out_before_the_opponents_card_had_landed_does_not_take_it_but_the_next_one_does(bool slowly)
     {
         StartRound();
         test.TapAt(Stock);
         Settle();
         var card = Free(Held(match.Discards[0]));
-        test.TapAt(card).Play(0.5).TapAt(card).Play(1).PlayUntil(() => match.IsPlayersTurn && IsOpen()).TapAt(DiscardPile).Play(0.3);
+        test.TapAt(card).Play(0.5).TapAt(card).Play(1).PlayUntil(() => match.IsPlayersTurn && IsOpen());
+        test.HasSlowHands = slowly;
+        test.TapAt(DiscardPile).Play(0.3);
         Assert.True(IsOpen());
         test.TapAt(DiscardPile);
         Settle();
@@ -233,8 +238,8 @@ public sealed class TableTests : IDisposable
     }
 
     [Theory]
-    [InlineData(0.27, 1, 0), InlineData(0.35, 0, 1)]
-    public void A_short_press_selects_a_card_and_a_long_one_picks_it_up(double seconds, int chosen, int dragged)
+    [InlineData(15, 15, 1, 0), InlineData(17, 17, 0, 1), InlineData(100, 0, 0, 1)]
+    public void A_card_is_selected_if_it_was_hardly_moved_and_otherwise_goes_back(float way, float end, int chosen, int dragged)
     {
         StartRound();
         test.TapAt(Stock);
@@ -243,7 +248,7 @@ public sealed class TableTests : IDisposable
         view.onPlayerCardGotSelected.AddListener(() => selections++);
         view.onPlayerCardDraggingInvalid.AddListener(() => drags++);
         var point = Free(On(Cards.playerHand)[2]);
-        test.Press(point).Play(seconds).Release(point).Play(1);
+        test.Press(point).Play(1).Move(point + new Vector2(way, 0)).Play(1).Release(point + new Vector2(end, 0)).Play(1);
         Assert.Equal((chosen, dragged), (selections, drags));
     }
 
