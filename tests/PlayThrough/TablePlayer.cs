@@ -94,7 +94,7 @@ sealed class TablePlayer(Evening evening, Random random)
         {
             if (who != evening.State.gameState.ownPlayerIndex) return;
             asked = null;
-            hasReadOfKnocks |= IsShown("Explanation");
+            hasReadOfKnocks |= IsShown("Words/Explanation");
         }
     }
 
@@ -235,8 +235,8 @@ sealed class TablePlayer(Evening evening, Random random)
         Assert.Equal((true, false, false), (IsShown("Player/Light"), IsShown("Opponent/Light"), IsShown("Opponent/Timer")));
         // If the connection was bad, there may be little time left.
         if (isDrawing && Now < begun + 5) Assert.Equal((true, false), (IsShown("Player/Timer"), IsShown("Player/Alarm")));
-        Assert.False(IsShown("Feedback") && evening.Shows("Waiting for your opponent"));
-        Assert.False(hasReadOfKnocks && IsShown("Explanation"));
+        Assert.False(IsShown("Words/Feedback") && evening.Shows("Waiting for your opponent"));
+        Assert.False(hasReadOfKnocks && IsShown("Words/Explanation"));
         Assert.True(IsShown("Deadwood"));
         Assert.Contains($"{hand.Points}", evening.Test.Find("Deadwood").All<Label>().Select(label => label.Text));
         var (own, other) = (state.gameState.playerScore, state.gameState.opponentScore);

@@ -24,7 +24,7 @@ sealed class TeacherView
         meldBanner = canvas.Add<HandBanner>("Meld banner").Write("tutorial.meld", Tone.Go);
         deadwoodCounter = canvas.Add<DeadwoodCounter>("Deadwood counter").Hidden();
 
-        words = canvas.Add<Image>("Words").Show(Look.Menu).Size(508, 104).At(0, 204).Object;
+        words = table.words.Add<Image>("Teacher").Show(Look.Menu).Size(500, 104).At(0, 204).Object;
         (words.Touchable, words.Active) = (false, false);
         words.AddPicture("AvatarBellhop", 68).At(Corner.Left, 16);
         text = words.AddText("", Look.OnTab with { LineHeight = 1.25f }, Corner.Left).Fill(98, 12, 18, 12);

@@ -1,5 +1,6 @@
 using System.Numerics;
 using GinRummy.PracticeTable;
+using SkiaSharp;
 
 namespace GinRummy.Game.Tests;
 
@@ -97,6 +98,27 @@ public sealed class TableTests : IDisposable
         var tab = test.Find("2026/2").WorldBounds.Center;
         test.Drag(tab, tab - new Vector2(300, 0)).Play(2).Tap("2026/8").Play(0.5);
         Assert.Equal("8", test.Find("Sticker menu").Find<GridView<Sticker>>()!.Items.Single().data.chatMessage);
+    }
+
+    [Fact]
+    public void What_the_table_explains_does_not_cover_the_chat()
+    {
+        ViewTemplate art = place => place;
+        widgets.stickerMenu.Fill([new("", art, [.. Enumerable.Range(0, 12).Select(i => new Sticker(new($"{i}", ""), art, art))])], "");
+        widgets.stickerMenu.Allow();
+        test.Tap("Chat").Play(1);
+        var before = Chat();
+        widgets.feedback.Explain("table.knock.hint", after: 0);
+        test.Play(1);
+        Assert.Equal(before, Chat());
+
+        SKColor[] Chat()
+        {
+            using var screen = test.Picture();
+            using var chat = new SKBitmap();
+            screen.ExtractSubset(chat, SKRectI.Create(40, 100, 460, 380));
+            return chat.Pixels;
+        }
     }
 
     [Theory]

@@ -9,7 +9,7 @@ sealed class GameViewInterface
     public readonly CardsViewInterface cardsViewInterface;
     public readonly SeatView player, opponent;
 
-    public readonly SceneObject playerDoubleUp;
+    public readonly SceneObject playerDoubleUp, words;
     public readonly FeedbackView feedback;
     public readonly ConnectionView connection;
     public readonly LayoffViewInterface layoff;
@@ -44,8 +44,9 @@ sealed class GameViewInterface
         deadwood.AddText("table.deadwood.limit", Look.Note with { Colour = Look.QuietOnFelt }).Size(300, 20).At(0, -30);
         deadWoodBoxAnimator = deadwood.Attach(new Animator(DeadwoodMachine));
 
-        // The message lies below the cards, which may fly over it.
-        feedback = new(canvas, texts);
+        // What is said lies below the cards, which may fly over it, and below the chat.
+        words = canvas.Add("Words").Fill();
+        feedback = new(words, texts);
         cardsViewInterface = new(canvas.Add("Table").Fill());
         layoff = new(canvas);
         celebrations = new(canvas.Add("Celebrations").Fill(), feedback);
