@@ -198,13 +198,15 @@ public sealed class ClubTests : IDisposable
         game.Assume(state => state with { features = [new("clubs", 6)] });
         Open(Document(null, Club("a")));
         Assert.Equal(["a"], Found);
-        Assert.Contains("Clubs open at level 6", Shown.Select(label => label.Text));
         Assert.DoesNotContain("Start a club", Shown.Select(label => label.Text));
-        Press("Club a");
-        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.GenericMessage)).Play(1);
-        Assert.Contains("Clubs open their doors to you at level 6.", Shown.Select(label => label.Text));
-        Press("OK");
-        game.Test.PlayUntil(() => !game.Popups.IsAnyVisible).Play(1);
+        foreach (var wish in new[] { "Club a", "Clubs open at level 6" })
+        {
+            Press(wish);
+            game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.GenericMessage)).Play(1);
+            Assert.Contains("Clubs open their doors to you at level 6.", Shown.Select(label => label.Text));
+            Press("OK");
+            game.Test.PlayUntil(() => !game.Popups.IsAnyVisible).Play(1);
+        }
         Assert.Equal(0, Asked("club(clubId"));
         Press("My club");
         Assert.Contains("Clubs open at level 6", Shown.Select(label => label.Text));

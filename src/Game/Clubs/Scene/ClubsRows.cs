@@ -117,7 +117,6 @@ sealed class NoClubView(LocalizationService texts, IEventStreamDispatcher events
 
     protected override void Show(NoClubRow row)
     {
-        Texts.SetLocaleData(LocaleDataKeys.ClubsLevel, row.level ?? 0);
         var text = row.level == null ? "clubs.none" : "clubs.locked";
         invitation.Show("ClubInvitation", text + ".title", "clubs.non.member.missions.tab.info.text");
         invitation.Next.SetText(text + ".button");

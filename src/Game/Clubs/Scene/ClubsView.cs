@@ -5,8 +5,7 @@ sealed class ClubsView
     readonly SceneObject search, foot;
     readonly Tabs<string> tabs;
     readonly TextField searchField;
-    readonly Button searchButton, startButton, upButton;
-    readonly Label locked;
+    readonly Button searchButton, startButton, lockedButton, upButton;
     readonly ListView<ClubsRow> list;
     readonly ClubsWait wait;
     readonly ClubsContent content;
@@ -60,9 +59,10 @@ sealed class ClubsView
         (list.UsualLength, list.Before, list.After, list.Gap) = (84, 8, 16, 10);
         foot = page.Add("Foot").Along(Edge.Bottom, 80).Hidden();
         foot.AddBar(Edge.Bottom, 80);
-        startButton = foot.AddButton("clubs.clubList.find.create.button").Size(320, 60).At(Corner.Bottom, 0, 12)
-            .OnClick(() => events.Enqueue(new CreateClubButtonClickedAction()));
-        locked = foot.AddText("clubs.locked.title", Look.Heading).Size(440, 60).At(Corner.Bottom, 0, 12);
+        startButton = foot.AddButton("clubs.clubList.find.create.button");
+        lockedButton = foot.AddButton("clubs.locked.title", ButtonKind.Quiet);
+        foreach (var button in new[] { startButton, lockedButton })
+            button.Size(320, 60).At(Corner.Bottom, 0, 12).OnClick(() => events.Enqueue(new CreateClubButtonClickedAction()));
         upButton = page.AddIconButton("Next").Size(52, 52).At(Corner.BottomRight, -20, 84).Hidden()
             .OnClick(() => list.GlideTo(0, 0.2f).Forget());
         upButton.Face!.Turned(90);
@@ -106,9 +106,10 @@ sealed class ClubsView
         var (data, rows) = (state.clubsSceneData, content.Rows(state));
         var (isNew, isBack) = (data.selectedClubsTab != Mode, Mode == null && history.GetPreviousNonPopup() == SceneNames.ClubProfile);
         (Mode, ClubId, RewardedMission) = (data.selectedClubsTab, clubs.clubId, clubs.rewardedMission?.id);
+        var level = state.ClubsLevel();
         texts.SetLocaleData(
             (LocaleDataKeys.ClubsModeName, Mode), (LocaleDataKeys.ClubMissionName, clubs.currentMission?.name),
-            (LocaleDataKeys.ClubFormerMission, clubs.membership?.missions?.previous?.name));
+            (LocaleDataKeys.ClubFormerMission, clubs.membership?.missions?.previous?.name), (LocaleDataKeys.ClubsLevel, level ?? 0));
         tabs.Select(Mode!);
         var isSearch = Mode == ClubsMode.FindClub;
         search.Active = isSearch;
@@ -116,10 +117,8 @@ sealed class ClubsView
             searchField.SetSilently(data.currentSearchClubInputText);
 
         foot.Active = isSearch;
-        var level = state.ClubsLevel();
-        texts.SetLocaleData(LocaleDataKeys.ClubsLevel, level ?? 0);
         startButton.Hidden(level != null);
-        locked.Hidden(level == null);
+        lockedButton.Hidden(level == null);
         list.Fill(0, isSearch ? 128 : 68, 0, isSearch ? 80 : 0);
         var none = !isSearch ? "clubs.ranking.none" : data.searchedClubs == null ? "clubs.search.none" : "clubs.search.noResult";
         var before = list.Items.Select(ClubOf).ToList();
