@@ -5,8 +5,8 @@ namespace GinRummy.Game;
 /// <summary>A mission's name, the club's progress, and its steps with their rewards, each below the point where the bar reaches it.</summary>
 sealed class ClubMissionPanel(LocalizationService texts, ClubMissionPictures pictures) : Component
 {
-    /// <summary>Fewer steps are no wider than these would be.</summary>
-    const int LeastSteps = 5;
+    /// <summary>In parts of the panel, so that a few steps have room to stand where the bar reaches them.</summary>
+    const float WidestStep = 0.2f;
 
     Label name = null!, progress = null!;
     ProgressBar bar = null!;
@@ -30,7 +30,7 @@ sealed class ClubMissionPanel(LocalizationService texts, ClubMissionPictures pic
         bar.SetProgress((float)mission.clubProgress / goal).SetLabel(texts.CountProgress(mission.clubProgress, mission.Goal));
         steps.DestroyChildren();
         // Steps that are close together move apart, so that their rewards don't overlap.
-        var (place, width) = (0f, 1f / Math.Max(count, LeastSteps));
+        var (place, width) = (0f, Math.Min(WidestStep, 1f / count));
         foreach (var (i, tier) in mission.tiers.Index())
         {
             place = Math.Min(Math.Max(place, (float)tier.goal / goal - width / 2), 1 - (count - i) * width);

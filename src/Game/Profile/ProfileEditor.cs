@@ -65,6 +65,7 @@ sealed class ProfileEditor
         save.OnClick(Save);
         name.Submitted.AddListener(_ =>
         {
+            // Whoever still needs a face chooses it next.
             if (IsAccepted && (Selected != null || !IsRequired)) save.Click();
         });
     }
