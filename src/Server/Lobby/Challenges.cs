@@ -7,7 +7,7 @@ namespace GinRummy.Server;
 /// </summary>
 sealed class Challenges(World world, Lobby lobby)
 {
-    /// <summary>How often a host is told if the guest has gone.</summary>
+    /// <summary>After this time at the latest, hosts hear that their guest has gone.</summary>
     static readonly TimeSpan Pause = TimeSpan.FromSeconds(3);
 
     readonly List<Challenge> open = [];

@@ -122,7 +122,7 @@ sealed class Relations(World world)
         return ++player.Announced <= Settings.MaxAnnounced;
     }
 
-    /// <summary>The player who sent the invitation isn't told.</summary>
+    /// <summary>The player who sent the invitation isn't told. For some days, people find further ones only in their list.</summary>
     public string Reject(Player player, Player? other)
     {
         if (!Forget(other, player)) return WhyNot(player, other);
