@@ -70,7 +70,7 @@ public sealed class AlbumTests
         var albums = evening.Game!.Resolve<CollectionsService>();
         evening.Until(() => albums.grantedPack != null && evening.State.gameState.roundSetupCounter > 0);
         evening.Backstage.Leave(evening.State.gameState.tableId!, evening.State.gameState.ownPlayerIndex);
-        evening.UntilShown("You were away").Pass(1).Press("OK").UntilShown("Not this time").UntilShown("Your entry").Pass(1);
+        evening.UntilShown("Connection lost").Pass(1).Press("OK").UntilShown("Not this time").UntilShown("Your entry").Pass(1);
         Assert.False(evening.Shows("Album pack"));
     }
 

@@ -40,7 +40,7 @@ public sealed class LeavingTests : SeatedTests
             .Until(() => Streak.config!.lastGameLost, 300)
             .Happen(new ShowGenericErrorAction(AppError.AppTooLongInBackgroundError)).Press("OK").UntilShown("Time’s up")
             .Happen(new ShowGenericErrorAction(AppError.BuddyInvitationLimit));
-        Assert.Contains("You were away for a while, so this one goes to your opponent, and your win streak ends.", evening.Pass(1).Texts);
+        Assert.Contains("Your time ran out twice, so this one goes to your opponent, and your win streak ends.", evening.Pass(1).Texts);
     }
 
     [Fact]
@@ -51,7 +51,7 @@ public sealed class LeavingTests : SeatedTests
         other.UntilShown("Play");
         new TablePlayer(other, new(3)).SitDown(GameVariant.Quick);
         other.UntilShown("Time’s up", 300);
-        Assert.Contains("You were away for a while, so this one goes to your opponent. On to the next!", other.Pass(1).Texts);
+        Assert.Contains("Your time ran out twice, so this one goes to your opponent. On to the next!", other.Pass(1).Texts);
     }
 
     [Fact]
@@ -147,6 +147,26 @@ public sealed class LeavingTests : SeatedTests
     }
 
     [Fact]
+    public async Task Of_an_opponent_who_is_too_slow_nobody_reads_that_they_pass_or_have_left()
+    {
+        await using var other = await new Evening { Seed = 3, Waits = """ "thinking": [1000, 1000] """ }.OpenServer();
+        other.Start().UntilShown("Play");
+        var patient = new TablePlayer(other, new(3)).SitDown(GameVariant.Quick);
+        var (hasPassed, said) = (false, new HashSet<string>());
+        patient.Scene.AddListener<DrawResponseAction>((action, state) =>
+            hasPassed |= action.value is { response: DrawResponseType.Pass } passed && passed.responder != state.gameState.ownPlayerIndex);
+        var name = other.State.gameState.opponentProfile!.name;
+        other.Until(() =>
+        {
+            patient.Play();
+            said.UnionWith(other.Texts.Where(text => text.StartsWith($"{name} ")));
+            return other.Shows("Your opponent’s time is up");
+        }, 300);
+        Assert.True(hasPassed);
+        Assert.Equal([$"{name} ran out of time"], said);
+    }
+
+    [Fact]
     public void A_player_whose_opponent_leaves_has_won()
     {
         evening.Reword("error.opponentLeft.body", """<bool var="result.playerWon"><true>You win</true></bool>""");
@@ -163,7 +183,7 @@ public sealed class LeavingTests : SeatedTests
         var clock = evening.Test.Find("Player").Find<SoundSource>()!;
         evening.Until(() => clock.IsPlaying, 40);
         evening.Backstage.Leave(evening.State.gameState.tableId!, evening.State.gameState.ownPlayerIndex);
-        evening.UntilShown("You were away").Pass(1);
+        evening.UntilShown("Connection lost").Pass(1);
         Assert.False(clock.IsPlaying);
         evening.Press("OK").UntilShown("Not this time");
         Assert.Equal(["result"], wishes);

@@ -151,7 +151,7 @@ public sealed class MatchTroubleTests : SeatedTests
         evening.Until(() => evening.State.currentUserXpData!.currentXpValue > 0
             && evening.Backstage.CardsOf(evening.State.gameState.tableId!) is [{ Length: > 0 }, ..], 60);
         evening.Backstage.Leave(evening.State.gameState.tableId!, evening.State.gameState.ownPlayerIndex);
-        evening.UntilShown("You were away").Pass(1).Press("OK").UntilShown("Not this time");
+        evening.UntilShown("Connection lost").Pass(1).Press("OK").UntilShown("Not this time");
     }
 
     [Fact]

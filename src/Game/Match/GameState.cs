@@ -34,6 +34,9 @@ struct GameState
     /// <summary>The server has ended the player's turn.</summary>
     public bool playerTurnTimeout;
 
+    /// <summary>The server has ended the opponent's turn, and nobody has had another one since.</summary>
+    public bool opponentTurnTimeout;
+
     public bool opponentLeft, playerWon;
 
     /// <summary>The player has left the match on purpose, and sees no result.</summary>

@@ -63,12 +63,14 @@ sealed class GameStateReducer
     public AppState Reduce(AppState state, DrawRequestAction action)
     {
         if (action.value.responder == state.gameState.ownPlayerIndex) state.gameState.playerTurnTimeout = false;
+        state.gameState.opponentTurnTimeout = false;
         return state;
     }
 
     public AppState Reduce(AppState state, TurnTimeoutAction action)
     {
         if (action.value == state.gameState.ownPlayerIndex) state.gameState.playerTurnTimeout = true;
+        else state.gameState.opponentTurnTimeout = true;
         return state;
     }
 
@@ -77,6 +79,7 @@ sealed class GameStateReducer
         var own = state.gameState.ownPlayerIndex;
         state.gameState.playerScore = ScoreOf(own);
         state.gameState.opponentScore = ScoreOf(1 - own);
+        state.gameState.opponentTurnTimeout = false;
         return state;
 
         int ScoreOf(int player) => Array.Find(action.value.accumulatedResults, result => result.playerIndex == player)?.score ?? 0;

@@ -29,7 +29,7 @@ sealed record TimeoutConfirmedAction : Action;
 sealed record ConnectionLostConfirmedAction : Action;
 sealed record GenericMatchmakingErrorConfirmedAction : Action;
 
-/// <summary>Tells the error texts what kind of match it was, because some are worded differently for each.</summary>
+/// <summary>Tells the error texts what kind of match it was and how it ended, because some choose their words by that.</summary>
 sealed class SetMatchTypeCommand(LocalizationService texts, WinStreakService winStreak) : ICommand<ShowGenericErrorAction>
 {
     public void Execute(AppState state, ShowGenericErrorAction action)
@@ -43,7 +43,8 @@ sealed class SetMatchTypeCommand(LocalizationService texts, WinStreakService win
                 : state.match.IsTower ? "specialEvent"
                 : winStreak.GetProgress() != null && streak == 0 ? "regular" : "regularWinStreakProgress"),
             // The last type also stands for a server without streaks. There, nobody reads that theirs ends.
-            (LocaleDataKeys.MatchStreak, streak));
+            (LocaleDataKeys.MatchStreak, streak),
+            (LocaleDataKeys.HasOpponentTimedOut, state.gameState.opponentTurnTimeout));
     }
 }
 

@@ -52,6 +52,7 @@ partial class LocaleDataKeys
         Deadwood = "deadwood",
         MatchType = "matchType",
         MatchStreak = "matchStreak",
+        HasOpponentTimedOut = "hasOpponentTimedOut",
         HasMatchBegun = "hasMatchBegun",
         IsInFirstRound = "isInFirstRound",
         TrophiesAtStake = "trophiesAtStake",

@@ -263,6 +263,7 @@ sealed class Match
         if (count == MaxTimeouts)
         {
             table.Tell(player, "youTimedOut");
+            table.Tell(1 - player, "turnTimeout", player);
             Remove(player);
             return;
         }

@@ -63,8 +63,9 @@ sealed class ShowOpponentsDrawCommand(GameView view, GameViewInterface widgets, 
             case DrawResponseType.DrawStockPile: view.MoveStockCardToOpponentsHand(); break;
             case DrawResponseType.Pass:
                 timer.Stop();
-                // The player may still be reading that their own time was up.
-                if (!state.gameState.playerTurnTimeout || widgets.feedback.IsSilent) view.ShowFeedback("opponentPasses");
+                // If the opponent's time was up, the server has passed for them. And the player may still be reading that theirs was.
+                if (!state.gameState.opponentTurnTimeout && (!state.gameState.playerTurnTimeout || widgets.feedback.IsSilent))
+                    view.ShowFeedback("opponentPasses");
                 break;
             default: Log.Warn($"Not handled DrawResponse! '{action.value.response}'"); break;
         }
