@@ -399,12 +399,12 @@ public sealed class TableTests : IDisposable
         foreach (var knocker in new[] { Player.LocalPlayer, Player.Opponent })
         {
             test.Stage.Post(() => match.Show(result, knocker));
-            var (sums, isCelebrated) = ((Player: "", Opponent: ""), false);
+            var (sums, counted, isCelebrated) = ((Player: "", Opponent: ""), 0.0, false);
             test.PlayUntil(() =>
             {
                 isCelebrated |= test.Stage.Scenes.Named($"{result}") != null;
-                if (widgets.layoff.scorePlayer.Object.Active)
-                    sums = (widgets.layoff.scorePlayer.Number.Text, widgets.layoff.scoreOpponent.Number.Text);
+                var now = (widgets.layoff.scorePlayer.Number.Text, widgets.layoff.scoreOpponent.Number.Text);
+                if (now != sums) (sums, counted) = (now, test.Stage.RealTime);
                 return match.LastEnd is { } end && end.result == result && widgets.layoff.scoreFinal.Object.Active;
             }, 30);
             Assert.Equal(result != RoundResult.Knock, isCelebrated);
@@ -422,7 +422,9 @@ public sealed class TableTests : IDisposable
             var (left, kept) = (Points(data.other.deadwood.Except(laidOff)), Points(data.knocker.deadwood));
             Assert.Equal(knocker == Player.LocalPlayer ? ($"{kept}", $"{left}") : ($"{left}", $"{kept}"), sums);
             Assert.Equal(data.winnerRoundScore, Math.Abs(left - kept));
-            test.PlayUntil(() => !widgets.layoff.scoreFinal.Object.Active);
+            test.PlayUntil(() => !widgets.layoff.scorePlayer.Object.Active);
+            // Long enough to add up the cards oneself.
+            Assert.InRange(test.Stage.RealTime - counted, 3, 10);
             if (isCelebrated) Assert.EndsWith(ending, $"{texts.GetLocaleData("ingame.bonus.type")}", StringComparison.OrdinalIgnoreCase);
             Assert.Equal((long)data.winnerGameScore,
                 texts.GetLocaleData(data.winner == Player.LocalPlayer ? "playerScore" : "opponentScore"));

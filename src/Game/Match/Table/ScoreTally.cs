@@ -1,19 +1,20 @@
-using System.Numerics;
-
 namespace GinRummy.Game;
 
 /// <summary>Turns both sums of deadwood into the value of the round, adds bonuses, and adds the total to the winner's score.</summary>
 sealed class ScoreTally(GameViewInterface view, CardAnimationRunnerService runner, LocalizationService texts)
 {
+    const float Aside = 120;
+
     readonly LayoffViewInterface scores = view.layoff;
     readonly LayoffScoreBox box = view.layoff.scoreFinal;
+    readonly SceneObject[] sums = [view.layoff.scoreOpponent.Object, view.layoff.scorePlayer.Object];
 
     public async Task Play(KnockData data)
     {
         var (seat, rules, score) = (data.winner == Player.LocalPlayer ? view.player : view.opponent, data.rules, data.winnerRoundScore);
-        await Merge();
+        await MakeRoom();
         if (data.result == RoundResult.Undercut) await runner.Until(view.celebrations.Play(data.result, data.winner));
-        box.Object.Position = Vector2.Zero;
+        box.Object.Position = new(Aside, 0);
         box.Appear(seat.avatar.avatarImage.Picture, score);
         Sound(data.winner == Player.LocalPlayer && data.winnerGameScore >= rules.targetScore ? "reward" : "chip");
         await runner.Wait(0.4f);
@@ -23,21 +24,23 @@ sealed class ScoreTally(GameViewInterface view, CardAnimationRunnerService runne
 
         if (rules.scoreBoxLayout != "quick") await Award(seat, data);
         // A match of one round has no score to add the points to, so they stay long enough to be read.
-        else await runner.Wait(0.8f);
-        await runner.Until(box.Object.FadeTo(0, 0.2f).Task);
-        box.Object.Active = false;
+        else await runner.Wait(1.2f);
+        SceneObject[] all = [box.Object, .. sums];
+        await runner.Until(all.Select(shown => shown.FadeTo(0, 0.2f).Task));
+        foreach (var shown in all) shown.Active = false;
+        foreach (var sum in sums) sum.Position = sum.Position with { X = 0 };
     }
 
     void Sound(string name) => box.Object.PlaySound(name);
 
-    async Task Merge()
+    /// <summary>
+    /// The sums step aside for what the round has brought. They stay beside it for three seconds in all, long enough to add up the cards
+    /// oneself, and nobody has to wait longer for that.
+    /// </summary>
+    async Task MakeRoom()
     {
-        // Long enough to add up the cards oneself.
         await runner.Wait(1.2f);
-        LayoffScoreBox[] sums = [scores.scorePlayer, scores.scoreOpponent];
-        var places = Array.ConvertAll(sums, sum => sum.Object.Position);
-        await runner.Until(sums.Select(sum => sum.Object.SlideTo(Vector2.Zero, 0.25f).Ease(Easing.InCubic).Task));
-        foreach (var (sum, place) in sums.Zip(places)) (sum.Object.Active, sum.Object.Position) = (false, place);
+        await runner.Until(sums.Select(sum => sum.SlideXTo(-Aside, 0.25f).Ease(Easing.InOutCubic).Task));
     }
 
     /// <summary>The bonus appears above the score with its name, and drops into it.</summary>
@@ -52,7 +55,7 @@ sealed class ScoreTally(GameViewInterface view, CardAnimationRunnerService runne
             _ => "ingame.bonus.condition.round",
         }));
         var bonus = scores.bonus;
-        (bonus.Active, bonus.Position, bonus.Scale, bonus.Opacity) = (true, new(0, 78), new(0.6f), 1);
+        (bonus.Active, bonus.Position, bonus.Scale, bonus.Opacity) = (true, new(Aside, 78), new(0.6f), 1);
         Sound("coin");
         await runner.Until(bonus.ScaleTo(1, 0.25f).Ease(Easing.OutBack).Task);
         await runner.Wait(0.45f);
