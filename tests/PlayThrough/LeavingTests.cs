@@ -85,9 +85,9 @@ public sealed class LeavingTests : SeatedTests
         var music = evening.Test.Find("music-table-short").Get<SoundSource>()!;
         var volume = music.Mixer!.Volume;
         var ticking = evening.Test.Find("Player").Find<SoundSource>()!;
-        evening.Until(() => ticking.IsPlaying, 40).Pass(1);
+        evening.Until(() => ticking.IsPlaying, 60).Pass(1);
         Assert.InRange(music.Mixer.Volume, 0, volume / 2);
-        evening.UntilShown("Out of time. Once more, and the match is lost", 10).Pass(1);
+        evening.UntilShown("Out of time. Once more, and the match is lost", 15).Pass(1);
         Assert.Equal((false, volume), (ticking.IsPlaying, music.Mixer.Volume));
         evening.Until(() => player.IsAsked);
         player.AssertTable();
@@ -103,8 +103,8 @@ public sealed class LeavingTests : SeatedTests
     public void A_turn_ends_in_time_even_if_the_machine_is_held_up_as_the_clock_begins_to_tick()
     {
         var end = player.Scene.Next<PlayerTimerExceededAction>();
-        evening.Pass(21).Test.Frame(5);
-        evening.Until(() => end.IsCompleted, 5);
+        evening.Pass(45).Test.Frame(5);
+        evening.Until(() => end.IsCompleted, 11);
     }
 
     [Fact]
@@ -112,7 +112,7 @@ public sealed class LeavingTests : SeatedTests
     {
         var ticking = evening.Test.Find("Player").Find<SoundSource>()!;
         var music = evening.Test.Find("music-table-short").Get<SoundSource>()!.Mixer!;
-        evening.Until(() => ticking.IsPlaying, 40).Happen(new KnockButtonClickedAction()).Pass(2);
+        evening.Until(() => ticking.IsPlaying, 60).Happen(new KnockButtonClickedAction()).Pass(2);
         Assert.Equal((false, AudioManager.MusicVolume), (ticking.IsPlaying, music.Volume));
     }
 
@@ -138,7 +138,7 @@ public sealed class LeavingTests : SeatedTests
         const string Warning = "Out of time. Once more, and the match is lost";
         var passes = new DrawResponseAction(
             new() { responder = 1 - evening.State.gameState.ownPlayerIndex, response = DrawResponseType.Pass });
-        evening.UntilShown(Warning, 40).Happen(passes).Pass(1);
+        evening.UntilShown(Warning, 70).Happen(passes).Pass(1);
         Assert.True(evening.Shows(Warning));
         evening.Until(() => player.IsAsked).Happen(passes).UntilShown($"{Opponent} passes", 3);
         // Once the warning has gone, they are told, even if they haven't had another turn.
@@ -181,7 +181,7 @@ public sealed class LeavingTests : SeatedTests
     public void Players_who_were_away_for_too_long_have_lost_and_are_told_so()
     {
         var clock = evening.Test.Find("Player").Find<SoundSource>()!;
-        evening.Until(() => clock.IsPlaying, 40);
+        evening.Until(() => clock.IsPlaying, 60);
         evening.Backstage.Leave(evening.State.gameState.tableId!, evening.State.gameState.ownPlayerIndex);
         evening.UntilShown("Connection lost").Pass(1);
         Assert.False(clock.IsPlaying);

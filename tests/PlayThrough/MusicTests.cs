@@ -18,7 +18,7 @@ public sealed class MusicTests : SeatedTests
     [InlineData("another player signs in")]
     public void One_piece_of_music_is_heard_afterwards_and_as_loud_as_ever(string end, string music = "music-menu")
     {
-        evening.Until(() => Heard.Count() == 2, 40).Pass(1);
+        evening.Until(() => Heard.Count() == 2, 60).Pass(1);
         switch (end)
         {
             case "the player leaves":

@@ -87,15 +87,16 @@ public sealed class MannersTests
 
     [Theory]
     [InlineData(false), InlineData(true)]
-    public void Whoever_nods_off_is_woken_by_any_sticker_or_runs_out_of_time(bool isWoken)
+    public void Whoever_nods_off_is_woken_by_any_sticker_or_wakes_up_in_time(bool isWoken)
     {
         var heard = Play("Grandpa Joe", 5, settings: """ "habits": { "nap": 0.1 } """, act: (message, say) =>
         {
             if (isWoken && message is DrawRequest { Responder: 1 } or DrawResponse { Responder: 1 }) say("smile");
         }).Heard;
+        Assert.Contains("oops", SaidBy(1, heard));
         // The server tells who has run out of time by their seat.
-        Assert.Equal(!isWoken, heard.Exists(entry => entry.Message is 1));
-        Assert.Equal(isWoken, SaidBy(1, heard).Contains("oops"));
+        Assert.DoesNotContain(heard, entry => entry.Message is 1);
+        Assert.InRange(heard.Zip(heard.Skip(1), (one, next) => next.Time - one.Time).Max(), isWoken ? 0 : 40, isWoken ? 20 : 40);
         // Besides that, it answers no more often than anybody else.
         Assert.InRange(SaidBy(1, heard).Count(said => said == "smile"), 0, 3);
     }

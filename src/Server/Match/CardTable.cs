@@ -38,7 +38,7 @@ sealed class CardTable : ITable
     public void Tell(int seat, string key, object? value)
     {
         seats[seat]?.Tell(key, value);
-        opponents[seat]?.Hear(key, value);
+        opponents[seat]?.Hear(value);
     }
 
     public IDisposable Later(double seconds, Action act) => world.Timers.Set(TimeSpan.FromSeconds(seconds), act);

@@ -79,7 +79,7 @@ sealed class Manners(
         else match.Ready(seat);
     }
 
-    public void Hear(string key, object? message)
+    public void Hear(object? message)
     {
         switch (message)
         {
@@ -107,10 +107,6 @@ sealed class Manners(
                 Remark(comment);
                 comment = null;
                 break;
-            // Its time is up, and the server has played for it.
-            case int slow when key == "turnTimeout" && slow == seat:
-                missed = null;
-                break;
             case ChatMessage heard when heard.SrcUserIndex != seat:
                 answer?.Dispose();
                 answer = table.Later(Moment(words), () => Answer(heard.Message));
@@ -118,13 +114,15 @@ sealed class Manners(
         }
     }
 
-    /// <summary>Makes a move after some time. If it nods off, any sticker wakes it up, or else its turn runs out.</summary>
-    /// <returns>Null if it has nodded off.</returns>
-    public IDisposable? Move(double time, Action move)
+    /// <summary>
+    /// Makes a move after some time. If it nods off, any sticker wakes it up, or else it wakes up by itself, as if it had heard one.
+    /// </summary>
+    public IDisposable Move(double time, Action move)
     {
-        var nodsOff = computer.Naps && !isBeginner && score != default && dice.NextDouble() < habits.Nap;
+        // Whoever has just been sorry stays awake, or both naps together would be longer than a turn.
+        var nodsOff = computer.Naps && !isBeginner && score != default && dice.NextDouble() < habits.Nap && pace == 1;
         missed = nodsOff ? move : null;
-        return nodsOff ? null : table.Later(time * pace, move);
+        return nodsOff ? table.Later(waits.Nap, () => Answer("")) : table.Later(time * pace, move);
     }
 
     bool IsHopeless => !isBeginner && score.Own <= habits.Hopeless[0] && score.Other >= habits.Hopeless[1];

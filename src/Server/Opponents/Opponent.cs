@@ -36,9 +36,9 @@ abstract class Opponent(Match match, int seat, Random random, ITable table, doub
     /// <returns>Null to knock.</returns>
     protected abstract Card? ChooseDiscard(Card? open, Arrangement sorted, bool canKnock, out double doubt);
 
-    public void Hear(string key, object? message)
+    public void Hear(object? message)
     {
-        Manners?.Hear(key, message);
+        Manners?.Hear(message);
         switch (message)
         {
             case GameSetup setup:

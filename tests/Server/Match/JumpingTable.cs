@@ -25,7 +25,7 @@ sealed class JumpingTable : ITable
     public void Seat(int seat, Func<Match, Random, Opponent> make)
     {
         var player = make(Match, new(2 * seed + seat));
-        Players[seat] = player.Hear;
+        Players[seat] = (_, message) => player.Hear(message);
     }
 
     public void Tell(int seat, string key, object? value) => Players[seat](key, value);

@@ -86,15 +86,21 @@ sealed class PlainClient(Client account) : IDisposable
     public async Task<JsonNode> Play(Func<string, JsonNode, Task>? act = null)
     {
         if (last == 0) await Say("""{"eventName":"loaded","turnBound":false}""");
+        else await Answer((string)Heard[^1]["key"]!, Heard[^1]["value"]!);
         while (true)
             foreach (var message in await Hear())
             {
                 var (key, value) = ((string)message["key"]!, message["value"]!);
                 if (act != null) await act(key, value);
                 if (key == "gameEnded") return value;
-                if (key == "drawRequest" && $"{value["responder"]}" == Seat) await Draw(value["options"]!.AsArray());
-                if (key == "discardRequest") await Discard(value);
+                await Answer(key, value);
             }
+
+        async Task Answer(string key, JsonNode value)
+        {
+            if (key == "drawRequest" && $"{value["responder"]}" == Seat) await Draw(value["options"]!.AsArray());
+            if (key == "discardRequest") await Discard(value);
+        }
     }
 
     /// <summary>The player's score and the opponent's, as the end of a match tells them.</summary>
