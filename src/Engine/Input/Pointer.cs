@@ -80,6 +80,9 @@ public sealed class Pointer(Stage stage)
     public Vector2 Position => touch.Position;
     public bool IsDown { get; private set; }
 
+    /// <summary>Whether it is somewhere on an object. A finger that was lifted isn't, nor is a mouse that has left the window.</summary>
+    public bool IsOn(SceneObject node) => !isAway && node.Contains(touch.Position);
+
     /// <summary>Raised with the place of each press, whatever is there.</summary>
     public Signal<Vector2> WentDown { get; } = new();
 

@@ -76,7 +76,9 @@ public sealed class ListWidgetTests : IDisposable
         Assert.Equal([0, 0, 1, 2], seen);
 
         // The pages have turned by themselves, and page 1 is shown.
-        test.Play(0.5).Drag(new(400, 500), new(150, 500)).Play(4.5);
+        test.Play(0.5).Drag(new(400, 500), new(150, 500));
+        LeavePages();
+        test.Play(4.5);
         Assert.Equal(2, pages.CurrentIndex);
         test.Play(1.5);
         Assert.Equal(0, pages.CurrentIndex);
@@ -85,10 +87,19 @@ public sealed class ListWidgetTests : IDisposable
         test.Scroll(new(270, 500), -1).Play(4.5);
         Assert.Equal(1, pages.CurrentIndex);
 
+        // Nothing turns under the mouse, however long it rests there.
+        test.Play(10);
+        Assert.Equal(1, pages.CurrentIndex);
+        test.Move(new(270, 800)).Play(2);
+        Assert.Equal(2, pages.CurrentIndex);
+
         test.TapAt(pages.Indexer.Object.Children[0].WorldBounds.Center).Play(0.5);
         Assert.Equal(0, pages.CurrentIndex);
         pages.SetItems([0]);
         Assert.False(pages.Indexer.Object.Active);
+
+        // A finger is lifted, and a mouse leaves the window.
+        void LeavePages() => ((IWindowContent)test.Stage).PointerLeft();
     }
 
     [Fact]

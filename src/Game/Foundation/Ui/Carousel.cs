@@ -1,6 +1,9 @@
 namespace GinRummy.Game;
 
-/// <summary>Pages side by side, with dots below. If told to, they turn by themselves until the player touches them.</summary>
+/// <summary>
+/// Pages side by side, with dots below. If told to, they turn by themselves until the player touches them, but never under the mouse: the
+/// click would hit another page than the one that was read.
+/// </summary>
 sealed class Carousel<T> : Component
 {
     /// <summary>The pages stop turning when the player hasn't touched anything for this many seconds.</summary>
@@ -69,7 +72,7 @@ sealed class Carousel<T> : Component
         yield return Wait.Seconds(initialDelay);
         while (true)
         {
-            if (List.Items.Count > 0 && Stage.RealTime - Stage.Pointer.LastUse < Attention)
+            if (List.Items.Count > 0 && !Stage.Pointer.IsOn(Object) && Stage.RealTime - Stage.Pointer.LastUse < Attention)
                 _ = MoveToIndex((CurrentIndex + 1) % List.Items.Count);
             yield return Wait.Seconds(time);
         }
