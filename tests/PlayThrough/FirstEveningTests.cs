@@ -49,7 +49,9 @@ public sealed class FirstEveningTests
         });
         AssertOnlyTheWinnerIsShown(evening);
         evening.UntilShown("This is for you").Pass(1).Start().UntilShown("This is for you").Pass(0.5).Press("Open it")
-            .UntilShown("To my first match").Pass(1).Start().UntilShown("Looking for an opponent…");
+            .UntilShown("To my first match").Pass(1).Start().UntilShown("Play").Pass(10);
+        // What the host says can be read in peace.
+        Assert.Contains("Your first match! Entry is 100 chips. If you lose, you get them back.", evening.Texts);
         var player = new TablePlayer(evening, new(5)).Join();
         Assert.Equal(ResultFlowMatchType.FTUEFirstGame, evening.State.match.startedFrom);
         player.PlayToTheEnd();
@@ -57,8 +59,8 @@ public sealed class FirstEveningTests
         {
             // Players who lose get the chips back.
             if (evening.Shows("Collect")) evening.Pass(0.5).Press("Collect").Pass(1);
-            return IsHome(evening);
-        }).Pass(1);
+            return evening.Shows("Home");
+        }).Pass(20).Press("Home").Until(() => IsHome(evening)).Pass(1);
         Assert.Equal(GameVariant.Quick, evening.State.selectedGameMode);
         evening.Start().Until(() => IsHome(evening));
         Assert.Equal(GameVariant.Quick, evening.State.selectedGameMode);
@@ -188,11 +190,11 @@ public sealed class FirstEveningTests
     [Fact]
     public async Task Calling_off_the_very_first_match_leads_home()
     {
-        await using var evening = await new Evening { GreetsPlayers = true, Waits = """ "alone": 60, "search": 60 """ }.OpenServer();
+        await using var evening = await new Evening { GreetsPlayers = true }.OpenServer();
         evening.Start().UntilShown("Hello!").Press("I know the game").UntilShown("This is for you").Pass(0.5)
             // Many players tap the box itself.
             .Test.Tap("RewardTier00_Medium");
-        evening.UntilShown("To my first match").Pass(1).Happen(new BackButtonAction()).UntilShown("Looking for an opponent…").Pass(1);
+        evening.UntilShown("To my first match").Pass(1).Happen(new BackButtonAction()).UntilShown("Play").Pass(1);
         var scenes = new List<string>();
         evening.Game!.Resolve<SceneService>().onSceneLoadIntermediateStep.AddListener((_, next) => scenes.Add(next));
         evening.Test.Tap("Back");
@@ -207,7 +209,7 @@ public sealed class FirstEveningTests
         await using var evening = await new Evening { GreetsPlayers = true }.OpenServer();
         evening.Start().UntilShown("Hello!").Press("I know the game").UntilShown("This is for you").Pass(0.5);
         evening.Backstage.SetBalance("box_init", 0);
-        evening.Pass(secondsAgo).Press("Open it").UntilShown("Looking for an opponent…");
+        evening.Pass(secondsAgo).Press("Open it").UntilShown("Play");
     }
 
     [Fact]
@@ -220,7 +222,7 @@ public sealed class FirstEveningTests
         evening.Press("Open it").Until(() => popups.IsAnyVisible).Until(() => !popups.IsAnyVisible).Pass(1);
         evening.Wire.Silent = null;
         evening.UntilShown("Click to open").Pass(1).Press("Click to open")
-            .UntilShown("To my first match").Pass(1).Press("To my first match").UntilShown("Looking for an opponent…");
+            .UntilShown("To my first match").Pass(1).Press("To my first match").UntilShown("Play");
     }
 
     [Fact]

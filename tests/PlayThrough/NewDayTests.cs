@@ -59,11 +59,11 @@ public sealed class NewDayTests
     [Fact]
     public async Task Newcomers_who_come_back_on_another_day_find_its_bonus_when_they_get_home()
     {
-        await using var evening = await new Evening { GreetsPlayers = true, Waits = """ "alone": 60, "search": 60 """ }.OpenServer();
+        await using var evening = await new Evening { GreetsPlayers = true }.OpenServer();
         evening.Start().UntilShown("Hello!").Quit();
         evening.Sleep(TimeSpan.FromDays(1));
         evening.Start().UntilShown("Hello!").Press("I know the game").UntilShown("This is for you").Pass(0.5).Press("Open it")
-            .UntilShown("To my first match").Pass(1).Happen(new BackButtonAction()).UntilShown("Looking for an opponent…").Pass(1)
+            .UntilShown("To my first match").Pass(1).Happen(new BackButtonAction()).UntilShown("Play").Pass(1)
             .Test.Tap("Back");
         evening.SkipBonus();
         Assert.Equal(SceneNames.Home, evening.Until(() => evening.IsHome).Pass(10).State.currentScene);

@@ -73,7 +73,8 @@ public sealed class SightTests
         tour.Begin("The first evening");
         tour.Look().Press("I know the game").UntilShown("This is for you").Pass(1);
         tour.Look().Press("Open it").UntilShown("To my first match").Pass(1);
-        tour.Look().Press("To my first match").Until(() => evening.IsAtTable).Pass(5);
+        tour.Look().Press("To my first match").UntilShown("Play").Pass(1);
+        tour.Look().Press("Play").Until(() => evening.IsAtTable).Pass(5);
         tour.Look().OpponentLeaves().UntilShown("Continue").Pass(1);
         tour.Look().Press("Continue").Until(() => !evening.IsAtTable).Pass(8);
         tour.Look();

@@ -29,13 +29,16 @@ record struct MatchChoice
     /// <summary>See <see cref="ResultFlowMatchType"/>.</summary>
     public string? startedFrom;
 
-    /// <summary>The search starts at once, with the boosters that were chosen before.</summary>
+    /// <summary>The search starts with the boosters that were chosen before: at once, unless this is the player's first match.</summary>
     public bool skipsBoosters;
 
     /// <summary>The first game, against the teacher. The server knows nothing of it.</summary>
     public bool isLesson;
 
     public readonly bool IsTower => tower != null;
+
+    /// <summary>The player has never played against anybody.</summary>
+    public readonly bool IsFirst => startedFrom == ResultFlowMatchType.FTUEFirstGame;
 
     /// <summary>The text with the name of the table or tower. Friends don't sit at any of the tables.</summary>
     public readonly string? Place => IsTower ? "specialEvent.tab.label" : table == null ? null : $"tableName_{table.id}";

@@ -35,20 +35,21 @@ sealed class ResultPresenter(
         }
         view.ShowWays(result, areOpen: true);
         if (!isFinished && !result.isLesson) events.Enqueue(new ResultFlowFinishedStateEnteredAction());
-        if (result.LeadsOn) await LeadOn(result.isFirstMatch);
+        // Newcomers see all this for the first time, so they stay until they press the button.
+        if (result is { LeadsOn: true, isFirstMatch: false }) await LeadOn();
     }
 
     /// <summary>
     /// Goes the only way there is once the player has read the result, and has closed what they were looking at. Without a network this
     /// leads nowhere, so it is tried again.
     /// </summary>
-    async Task LeadOn(bool isFirstMatch)
+    async Task LeadOn()
     {
         while (!view.IsLeft)
         {
             if (popups.IsAnyVisible) await popups.AllClosed.Next();
             if (view.IsLeft) return;
-            await view.Read(isNew: isFirstMatch);
+            await view.Read();
             if (!popups.IsAnyVisible && !view.IsLeft) events.Enqueue(new BackButtonAction());
         }
     }

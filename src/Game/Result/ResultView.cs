@@ -269,11 +269,10 @@ sealed class ResultView
     /// <summary>
     /// Completes when the player has had time to read everything, or taps. Their first taps may still be meant for the end of the round.
     /// </summary>
-    /// <param name="isNew">Newcomers see all this for the first time.</param>
-    public async Task Read(bool isNew)
+    public async Task Read()
     {
         await canvas.Stage.Delay(1);
-        if (!IsLeft) await Task.WhenAny(Tapped.Next(), canvas.Stage.Delay(isNew ? 8 : 2));
+        if (!IsLeft) await Task.WhenAny(Tapped.Next(), canvas.Stage.Delay(2));
     }
 
     /// <summary>Completes after a second, or as soon as the player taps.</summary>

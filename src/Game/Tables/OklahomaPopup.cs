@@ -39,7 +39,7 @@ sealed class ShowOklahomaCommand(
         view.Done.SetText("oklahoma.button")
             .OnClick(() => events.Enqueue(new OpenTableAction(state.match.table!, GameVariant.Oklahoma)
             {
-                isFirstMatch = state.match.startedFrom == ResultFlowMatchType.FTUEFirstGame,
+                isFirstMatch = state.match.IsFirst,
             }));
         canvas.WriteOnce(texts);
     }

@@ -384,25 +384,35 @@ public sealed class ResultTests : IDisposable
         Assert.Equal("XP First win today +20 · Won again +5 Table bonus +55 · <sprite=11> Booster +110 +220", Text("result.xp"));
     }
 
-    /// <summary>While a popup is open, or the network is gone, nobody is led away.</summary>
     [Fact]
-    public void A_newcomers_first_match_leads_home_once_they_have_read_its_result()
+    public void A_newcomers_first_match_leads_home_when_they_have_read_its_result()
     {
         game.Game.Resolve<OnboardingService>().SetData(null, ["FirstRealGameFinished"]);
+        Show(new(100, 1, 10), new(100, 1, 65), Won());
+        game.Test.Play(60).TapAt(new(0, 0)).Play(5);
+        Assert.Equal(SceneNames.Result, game.Scenes.currentSceneName);
+        game.Test.Tap("result.next").Play(1);
+        Assert.Equal(SceneNames.Home, game.Scenes.currentSceneName);
+    }
+
+    /// <summary>While a popup is open, or the network is gone, nobody is led away.</summary>
+    [Fact]
+    public void A_match_in_a_tower_leads_back_there_once_its_result_could_be_read()
+    {
+        var isBack = false;
+        game.App.AddListener<ResultFlowSpecialEventCompleteAction>((_, _) => isBack = true);
+        game.Assume(state => state with { match = new() { tower = 1 } });
         Show(new(100, 1, 10), new(100, 1, 65), Won());
         game.Test.TapAt(new(0, 0)).Play(0.5);
         game.Popups.Show(PopupNames.WinStreakInfo);
         game.Test.Play(10);
-        Assert.Equal(SceneNames.Result, game.Scenes.currentSceneName);
         game.Popups.Close(PopupNames.WinStreakInfo);
-        game.Test.Play(8);
-        Assert.Equal(SceneNames.Result, game.Scenes.currentSceneName);
         game.Assume(state => state with { online = false });
         game.Test.Play(10);
-        Assert.Equal(SceneNames.Result, game.Scenes.currentSceneName);
+        Assert.False(isBack);
         game.Assume(state => state with { online = true });
-        game.Test.Play(10);
-        Assert.Equal(SceneNames.Home, game.Scenes.currentSceneName);
+        game.Test.Play(4);
+        Assert.True(isBack);
     }
 
     /// <summary>Twenty gems buy the missing chips.</summary>

@@ -89,10 +89,11 @@ sealed class MatchingView
         playButton.Object.ToFront();
     }
 
-    /// <summary>Newcomers have no boosters yet. In their place, the host says what the first match is about.</summary>
+    /// <summary>Newcomers have no boosters to choose. The host says what their first match is about, and they begin when they like.</summary>
     public void ShowHost()
     {
-        var words = boosters.Object.Add<Image>("Host").Show(Look.Menu).Size(508, 88).Object;
+        question.Hidden();
+        var words = question.Object.Parent!.Add<Image>("Host").Show(Look.Menu).Size(508, 88).Object;
         words.AddPicture("AvatarBellhop", 64).At(Corner.Left, 16);
         words.AddText("onboarding.firstMatch", Look.OnTab with { LineHeight = 1.25f }, Corner.Left).Fill(94, 10, 18, 10)
             .Fit = new(Shrinks: true);

@@ -64,8 +64,13 @@ sealed class EnterMatchingCommand(
     /// <returns>Whether the search waits for the player.</returns>
     bool Offer(AppState state)
     {
-        if (state.match.startedFrom == ResultFlowMatchType.FTUEFirstGame) view.ShowHost();
-        else view.ShowBoosters(shelf.Of(state, state.match.table));
+        if (state.match.IsFirst)
+        {
+            view.ShowHost();
+            view.Offer();
+            return true;
+        }
+        view.ShowBoosters(shelf.Of(state, state.match.table));
         if (state.match.skipsBoosters) return false;
         view.Offer();
         Teach(hasBoosters: state.booster?.isUnlocked == true).Forget();
@@ -96,7 +101,7 @@ sealed class ShowBoostersCommand(MatchingView view, BoosterShelf shelf) : IComma
 {
     public void Execute(AppState state, Action action)
     {
-        if (!state.isSearching) view.ShowBoosters(shelf.Of(state, state.match.table));
+        if (!state.isSearching && !state.match.IsFirst) view.ShowBoosters(shelf.Of(state, state.match.table));
     }
 }
 
