@@ -5,10 +5,10 @@ using Microsoft.AspNetCore.Http;
 
 namespace GinRummy.Server;
 
-/// <summary>Gives the developer a line for every request, and reports what went wrong.</summary>
+/// <summary>Gives the developer a line for every request, and reports what went wrong. It never throws.</summary>
 sealed class Journal(Action<string>? requests, Action<string> errors)
 {
-    public void Error(string text) => errors(text);
+    public void Error(string text) => Write(errors, text);
 
     public async Task Follow(HttpContext context, RequestDelegate next)
     {
@@ -27,8 +27,14 @@ sealed class Journal(Action<string>? requests, Action<string> errors)
         var path = context.Request.Path.ToUriComponent();
         if (path.StartsWith(Routes.Notifications, StringComparison.OrdinalIgnoreCase)) path = Routes.Notifications;
         var time = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
-        requests(
+        Write(requests,
             $"{DateTime.Now:HH:mm:ss} {context.Response.StatusCode} {time,6:0.0} ms  {context.Request.Method,-4} {path}{Answers.NoteOf(context)}");
+    }
+
+    static void Write(Action<string> output, string text)
+    {
+        try { output(text); }
+        catch (IOException) { } // The disk that the terminal's output goes to may be full. Whoever plays doesn't mind.
     }
 
     static void Fail(HttpContext context, int status)

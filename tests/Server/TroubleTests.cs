@@ -31,6 +31,16 @@ public sealed class TroubleTests : IDisposable
     }
 
     [Fact]
+    public async Task Players_can_play_on_when_there_is_no_room_for_what_the_server_writes_to_the_terminal()
+    {
+        Action<string> full = _ => throw new IOException("No space left on device");
+        await using var server = await LocalServer.Start(options with { Requests = full, Errors = full });
+        server.Backstage!.World.Journal.Error("The players' file can't be copied");
+        using var marta = new Client(server.Address);
+        await marta.SignIn("marta");
+    }
+
+    [Fact]
     public async Task Players_can_play_on_when_the_settings_hold_less_than_before()
     {
         var settings = Path.Combine(options.DataFolder!, "settings.json");

@@ -70,7 +70,7 @@ unsafe partial class GameWindow
 
     static int Fail(string message)
     {
-        Console.Error.WriteLine($"{message}: {SDL_GetError()}");
+        EngineConsole.Error($"{message}: {SDL_GetError()}");
         return 1;
     }
 
