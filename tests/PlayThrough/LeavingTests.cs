@@ -18,7 +18,7 @@ public sealed class LeavingTests : SeatedTests
         evening.Start().UntilShown("Your last match");
         Assert.Contains($"You were gone before it was over, so {opponent} won.", evening.Texts);
         Assert.True(evening.Game!.Resolve<WinStreakService>().config!.lastGameLost);
-        evening.Pass(1).Press("OK").Start().Until(() => evening.IsHome).Pass(2);
+        evening.Pass(1).Press("OK").UntilShown("Save your streak?").Start().Until(() => evening.IsHome).Pass(2);
         Assert.False(evening.Shows("Your last match"));
     }
 

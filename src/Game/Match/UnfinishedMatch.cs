@@ -24,6 +24,9 @@ sealed class UnfinishedMatch(
 
     public HomeNewsTurn Turn => HomeNewsTurn.Match;
 
+    /// <summary>Whether there is a match of which the player doesn't know the end yet.</summary>
+    public bool IsPending => storage.Get(Memory) != null;
+
     public void Remember(AppState state, string? seat) =>
         storage.Set(Memory,
             $"{state.userProfile?.serverUserId} {state.gameState.tableId} {seat} {texts.NameOf(state.gameState.opponentProfile?.name)}");
@@ -91,14 +94,16 @@ sealed class UnfinishedMatch(
 /// <summary>
 /// Asks when the player comes home. If the server was still waiting for them at the table, or there was no connection, asks again later.
 /// </summary>
-sealed class AskUnfinishedMatchCommand(UnfinishedMatch match, HomeNews news, SceneObject canvas) : ICommand<Action>
+sealed class AskUnfinishedMatchCommand(UnfinishedMatch match, LostStreak streak, HomeNews news, SceneObject canvas) : ICommand<Action>
 {
     public void Execute(AppState state, Action action) => Ask(state).Forget();
 
     /// <summary>If the player has left home before the answer, they are told when they come back.</summary>
     async Task Ask(AppState state)
     {
-        if (await match.Ask(state) && !canvas.IsLeft) news.Add(match);
+        if (!await match.Ask(state) || canvas.IsLeft) return;
+        news.Add(match);
+        news.Add(streak);
     }
 }
 

@@ -4,7 +4,7 @@ sealed record ResultHomeRequestedAction : Action;
 
 /// <summary>
 /// Goes back to where the match was started: the tables, or the tower of an event. After a match with a friend, or a newcomer's first
-/// match, goes home. A lost streak can be saved only here, so the question about it comes first.
+/// match, goes home. The question about a lost streak comes first.
 /// </summary>
 sealed class LeaveResultCommand(
     SceneService scenes, ResultView view, ResultPresenter presenter, TablesService tables, OnboardingService onboarding,

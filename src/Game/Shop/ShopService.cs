@@ -81,7 +81,7 @@ sealed class ShopService(
     public async Task<PurchaseEnd> Buy(IReadOnlyList<SoftCurrencyShopItem> items, bool consume = false, OutOfFundsAction? offer = null)
     {
         // A second tap joins the purchase that is under way, so that nobody pays twice. The first may have taken all that the player had.
-        var wish = $"have {string.Join(' ', items.Select(item => item.externalId))} {consume}";
+        var wish = Wish(consume, items.Select(item => item.externalId));
         if (!changes.IsUnderWay(wish) && !HasFunds(items, offer)) return PurchaseEnd.TooDear;
         try
         {
@@ -101,6 +101,11 @@ sealed class ShopService(
             return PurchaseEnd.Failed;
         }
     }
+
+    /// <summary>The player has paid for something that takes effect at once, and the server hasn't answered yet.</summary>
+    public bool IsBuying(string productId) => changes.IsUnderWay(Wish(consume: true, [productId]));
+
+    static string Wish(bool consume, IEnumerable<string> products) => $"have {string.Join(' ', products)} {consume}";
 
     async Task Get(IReadOnlyList<SoftCurrencyShopItem> items, bool consume) =>
         await Finish(await server.Purchase(items, consume), consume);

@@ -5,6 +5,9 @@ sealed class WinStreakFlow(
     SceneObject canvas, WinStreakService streak, ShopService shop, RewardPictures pictures, LocalizationService texts,
     LeanplumService marketing, Patience patience)
 {
+    /// <summary>The place of dialogs in the result, where the steps stay in sight above them.</summary>
+    const float BelowSteps = -110;
+
     /// <summary>The streak that this match counted for; null if there is none to show.</summary>
     public WinStreakDTO? Find(ResultData result) =>
         streak.config is { currentProgress: > 0 } config && streak.IsWinStreakTable(result.table?.id) && HasCounted(result, config)
@@ -23,7 +26,7 @@ sealed class WinStreakFlow(
     /// <returns>The boxes that the player has won, to be opened.</returns>
     public async Task<IEnumerable<string>> Ask(ResultData result)
     {
-        if (Find(result) is { lastGameLost: true } lost) await OfferSave(lost);
+        if (Find(result) is { lastGameLost: true } lost) await OfferSave(lost, BelowSteps);
         else if (HasQuestion(result)) return await Collect(streak.GetCurrentRewards());
         return [];
     }
@@ -32,7 +35,7 @@ sealed class WinStreakFlow(
     {
         texts.DescribeStep(streak.config!.currentProgress, rewards[0]);
         var layer = canvas.Add("Streak").Fill();
-        var panel = AddDialog(layer);
+        var panel = layer.AddDialog().At(0, BelowSteps);
         panel.Celebrate();
         panel.AddTitle("winStreak.reward.title").Colour = Look.Gold;
         panel.AddBody("winStreak.reward.body");
@@ -60,10 +63,8 @@ sealed class WinStreakFlow(
         }
     }
 
-    /// <summary>The steps stay in sight above the dialog.</summary>
-    static SceneObject AddDialog(SceneObject layer) => layer.AddDialog().At(0, -110);
-
-    async Task OfferSave(WinStreakDTO config)
+    /// <summary>Asks whether the player pays for keeping a streak that was lost, until they have answered.</summary>
+    public async Task OfferSave(WinStreakDTO config, float y = 0)
     {
         if (config.safeStreakUsageCount == 0) marketing.StoreEvent(LeanplumGroup.WinStreakResult, "Client_First_Open_Win_Streak");
         if (config.safeStreakPurchasable == null)
@@ -74,7 +75,7 @@ sealed class WinStreakFlow(
         var item = SoftCurrencyShopItem.From(config.safeStreakPurchasable);
         texts.SetLocaleData(LocaleDataKeys.WinStreakSaveCost, item.price);
         var layer = canvas.Add("Streak").Fill();
-        var panel = AddDialog(layer);
+        var panel = layer.AddDialog().At(0, y);
         panel.AddTitle("winStreak.lost.title");
         panel.AddBody("winStreak.lost.body");
         var (leave, save) = panel.AddChoice("winStreak.lost.leave", "winStreak.lost.save", ButtonKind.Gold);

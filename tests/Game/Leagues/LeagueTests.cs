@@ -17,6 +17,7 @@ public sealed class LeagueTests : IDisposable
             BoxesInstaller.Install(bindings);
             OnboardingInstaller.Install(bindings);
             WinStreakInstaller.Install(bindings);
+            bindings.Single<UnfinishedMatch>();
             TablesInstaller.Install(bindings);
             LeaguesInstaller.Install(bindings);
             bindings.Screen<PlainScene>(SceneNames.Boot);

@@ -25,6 +25,7 @@ public sealed class ResultTests : IDisposable
             TablesInstaller.Install(bindings);
             CollectionsInstaller.Install(bindings);
             bindings.Single<LobbyService>();
+            bindings.Single<UnfinishedMatch>();
             bindings.Transient<IAtmosphereWebSocket>(_ => throw new InvalidOperationException("Nobody has words to ask the lobby"));
             bindings.Single<LoadUserDataProcess>();
             bindings.Single<LeagueLessonService>();
