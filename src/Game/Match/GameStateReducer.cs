@@ -79,7 +79,6 @@ sealed class GameStateReducer
         var own = state.gameState.ownPlayerIndex;
         state.gameState.playerScore = ScoreOf(own);
         state.gameState.opponentScore = ScoreOf(1 - own);
-        state.gameState.opponentTurnTimeout = false;
         return state;
 
         int ScoreOf(int player) => Array.Find(action.value.accumulatedResults, result => result.playerIndex == player)?.score ?? 0;
