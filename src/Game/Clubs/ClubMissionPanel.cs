@@ -48,7 +48,8 @@ sealed class ClubMissionPanel(LocalizationService texts, ClubMissionPictures pic
         goal.Fit = new(SingleLine: true, Shrinks: true);
         step.Add<Image>("Reward").Size(60, 60).At(Corner.Top, 0, -20).Show(pictures.Of(tier));
         if (counts) step.AddTick(22).At(Corner.Top, 30, -60);
-        var rewards = step.AddText(string.Join(" ", tier.rewards.Select(Describe)), Look.Note with { Colour = colour }, Corner.Top);
+        var style = Look.Note with { Colour = colour, LineHeight = 1.15f };
+        var rewards = step.AddText(string.Join(" ", tier.rewards.Select(Describe)), style, Corner.Top);
         rewards.Along(Edge.Bottom, 38).Fit = new(Shrinks: true);
     }
 

@@ -9,7 +9,7 @@ sealed class PictureCard : Component
 {
     public const float Width = 146, Height = 200;
 
-    static readonly TextStyle Name = new(15, 700) { Colour = SKColor.Parse("#1C2333"), LineHeight = 1.05f },
+    static readonly TextStyle Name = new(16, 700) { Colour = SKColor.Parse("#1C2333"), LineHeight = 1.05f },
         MissingName = Name with { Colour = SKColor.Parse("#7F92B8") };
     static readonly SKColor Shadow = SKColor.Parse("#131D36");
 

@@ -113,11 +113,11 @@ sealed class HomeTiles(HomeView view, IEnumerable<IHomeTile> features, IAssetMan
                 var end = face.AddText(item.EndTitle, Look.Note, Corner.Right);
                 end.Size(Math.Min(MathF.Ceiling(end.PreferredWidth), 140), 18).At(Corner.Right, -48, 13);
                 end.Fit = new(SingleLine: true, Shrinks: true);
-                title = 60 + end.Object.Width;
+                title = 58 + end.Object.Width;
             }
         }
-        face.AddText(item.Title, Look.OnTab, Corner.Left).Fill(86, 14, title, 38).Fit = new(SingleLine: true, Shrinks: true);
-        face.AddText(item.Note, Look.Note, Corner.Left).Fill(86, 42, note, 14).Fit = new(SingleLine: true, Shrinks: true);
+        face.AddText(item.Title, Look.OnTab, Corner.Left).Fill(82, 14, title, 38).Fit = new(SingleLine: true, Shrinks: true);
+        face.AddText(item.Note, Look.Note, Corner.Left).Fill(82, 42, note, 14).Fit = new(SingleLine: true, Shrinks: true);
         if (item.IsEnabled) face.AddArrow();
     }
 }

@@ -116,8 +116,8 @@ sealed class QuestStepTile(MissionPictures pictures, LocalizationService texts) 
         check = face.Object.AddTick().At(Corner.TopRight, 6, 4);
         amount = Object.AddText("", Look.OnPill).Along(Edge.Bottom, 20, 8, margin: 2);
         amount.Fit = new(SingleLine: true, Shrinks: true);
-        final = Object.Add<Image>("Final").Show(Gone).Size(Width - 4, 22).At(Corner.Top);
-        final.Object.AddText("missions.weeklyQuest.final", Tone.Gold.Letters(Look.OnRibbon)).Fill(4, 0, 4, 0).Fit =
+        final = Object.Add<Image>("Final").Show(Gone).Size(Width, 22).At(Corner.Top);
+        final.Object.AddText("missions.weeklyQuest.final", Tone.Gold.Letters(Look.OnRibbon)).Fill(6, 0, 6, 0).Fit =
             new(SingleLine: true, Shrinks: true);
     }
 

@@ -42,7 +42,7 @@ sealed class ProfileEditor
         name.Accepts = ProfileNameValidator.IsAllowed;
         name.Focused.AddListener(MindTyping);
         name.Refused.AddListener(() => Hint("profile.edit.hint", isAlert: true));
-        hint = area.AddText("profile.edit.hint", Look.Note).Size(440, 20).At(Corner.Top, 0, -222);
+        hint = area.AddText("profile.edit.hint", Look.Note).Size(500, 20).At(Corner.Top, 0, -222);
         faces = area.Add("Faces").Fill(0, 256, 0, 92);
         tabs = faces.AddTabs<string>().Along(Edge.Top, 48);
         tabs.Selected.AddListener(Open);

@@ -212,7 +212,7 @@ abstract class ProfileThingCell<T>(
         var face = button.Face = Object.AddPanel("Face").Fill();
         button.WithFeedback().OnClick(() => events.Enqueue(new ProfileItemClickAction(Thing)));
         Picture = face.Add("Picture").Fill(10, 12, 10, 40).Attach(new ItemPicture(inventory, assets));
-        name = face.AddText("", Look.UnderPicture).Along(Edge.Bottom, 30, 5, margin: 6);
+        name = face.AddText("", Look.UnderPicture with { LineHeight = 1.05f }).Along(Edge.Bottom, 34, 3, margin: 6);
         name.Fit = new(Shrinks: true);
     }
 

@@ -34,8 +34,6 @@ static class DailyGoodsTexts
 
     static readonly Picture Cell = Shapes.Panel(10, new(4, 8, 20, 110), edge: new(255, 255, 255, 36));
 
-    static readonly TextStyle AmountStyle = new(15, 700) { EqualDigits = true };
-
     /// <summary>A cell for each day, side by side. If there are too many, only the first days and the last one are shown.</summary>
     /// <param name="icon">The picture in each cell.</param>
     public static void AddDays(this SceneObject place, DailyGoods goods, string icon, float width, LocalizationService texts)
@@ -50,7 +48,7 @@ static class DailyGoodsTexts
             var name = tile.AddText("", Look.Note).Along(Edge.Top, 18, 2, margin: -1);
             name.Text = texts.Say("shop.offer.ltd_consecutive_bonus_item.label");
             tile.AddPicture(icon, 22).At(0, 1);
-            var amount = tile.AddText("", AmountStyle).Along(Edge.Bottom, 18, 2, margin: 1);
+            var amount = tile.AddText("", Look.OnPill).Along(Edge.Bottom, 18, 2, margin: 1);
             amount.Text = texts.Say("shop.offer.ltd_consecutive_bonus_item.secondaryAmountLabel");
             name.Fit = amount.Fit = new(SingleLine: true, Shrinks: true);
         }

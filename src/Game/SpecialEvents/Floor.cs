@@ -45,7 +45,7 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
     const float Middle = 68;
 
     static readonly TextStyle OnPlate = new(18, 800) { EqualDigits = true, Shadow = new(0, 0, 0, 90) },
-        OnWall = new(14.5f, 800) { EqualDigits = true, Shadow = new(0, 0, 0, 160) };
+        OnWall = new(15, 800) { EqualDigits = true, Shadow = new(0, 0, 0, 160) };
 
     Image room = null!, lamps = null!, sign = null!, locked = null!;
     Label number = null!, ribbon = null!, cleared = null!;

@@ -11,7 +11,7 @@ sealed class TableTile(TablesView view, LocalizationService texts, CollectionsSt
     static readonly TextStyle
         OnFelt = new(22, 700) { Shadow = new(0, 0, 0, 70) },
         Prize = new(26, 800) { Colour = Look.Gold, EqualDigits = true, Shadow = new(0, 0, 0, 80) },
-        Quiet = new(14, 600) { Colour = new(255, 255, 255, 190), LineHeight = 1.4f },
+        Quiet = new(15, 600) { Colour = new(255, 255, 255, 190), LineHeight = 1.3f },
         OnSeat = new(20, 800) { EqualDigits = true, Shadow = new(0, 0, 0, 60) };
 
     static readonly Picture

@@ -59,7 +59,7 @@ sealed class BottomNavigationItemView : Component, ISized
 {
     static readonly SKColor Quiet = SKColor.Parse("#6D82A8"), QuietName = SKColor.Parse("#8FA3C7"), Lit = SKColor.Parse("#F3C65A");
     static readonly Picture LitPanel = Shapes.Panel(20, SKColor.Parse("#22365E"));
-    static readonly TextStyle Name = new(14, 500) { Colour = QuietName }, LitName = new(14, 700);
+    static readonly TextStyle Name = new(15, 500) { Colour = QuietName }, LitName = new(15, 700);
 
     Button button = null!;
     Image highlight = null!, icon = null!;

@@ -9,7 +9,7 @@ sealed record ProfileUrls(string? avatarUrl, string? avatarFrameUrl);
 sealed class AvatarViewInterface
 {
     static readonly Picture Badge = Shapes.Pill(Look.Gold, SKColor.Parse("#E59A1F"));
-    static readonly TextStyle OnBadge = new(13, 800) { Colour = SKColor.Parse("#5B3704"), EqualDigits = true };
+    static readonly TextStyle OnBadge = new(15, 800) { Colour = SKColor.Parse("#5B3704"), EqualDigits = true };
 
     /// <summary>Shown for players whose picture isn't available.</summary>
     static readonly Picture Nobody = Picture.Paint(96, 96, canvas =>

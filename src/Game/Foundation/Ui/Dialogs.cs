@@ -80,7 +80,7 @@ static class Dialogs
     {
         var row = panel.AddPlace(92);
         row.Add<Image>("Panel").Show(Look.Field).Fill();
-        var words = row.Add("Words").Fill(94, 6, 12, 6);
+        var words = row.Add("Words").Fill(94, 3, 12, 3);
         var column = words.Attach<Line>();
         (column.Alignment, column.Gap) = (Corner.Left, 3);
         words.AddText(title, Look.OnTab, Corner.Left);

@@ -24,15 +24,15 @@ static class Look
         Title = new(34, 700),
         Heading = new(22, 700),
         Body = new(17),
-        Note = new(15.5f) { Colour = Quiet },
+        Note = new(16) { Colour = Quiet },
         Number = new(18, 700) { EqualDigits = true },
         OnButton = new(24, 700) { LineHeight = 1.1f, Shadow = new(0, 0, 0, 60) },
         OnTab = new(17, 700),
-        UnderPicture = new(15, 600),
-        OnPill = new(15, 700) { EqualDigits = true },
-        OnRibbon = new(14.5f, 800) { Shadow = new(0, 0, 0, 70) },
-        OnBar = new(14.5f, 800) { EqualDigits = true, Outline = new(20, 12, 0, 210) },
-        OnBadge = new(14.5f, 800) { EqualDigits = true };
+        UnderPicture = new(16, 600),
+        OnPill = new(16, 700) { EqualDigits = true },
+        OnRibbon = new(16, 800) { Shadow = new(0, 0, 0, 70) },
+        OnBar = new(16, 800) { EqualDigits = true, Outline = new(20, 12, 0, 210) },
+        OnBadge = new(16, 800) { EqualDigits = true };
 
     public static readonly Picture
         Panel = Shapes.Panel(22, SKColor.Parse("#1D2B49"), edge: Hairline),

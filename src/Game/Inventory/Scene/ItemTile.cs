@@ -26,7 +26,7 @@ sealed class ItemTile(InventoryService inventory, LocalizationService texts, IAs
         var face = button.Face = panel.Object;
         shelf = face.Add("Shelf").Fill().Attach(new TemplatePlace(assets));
         picture = face.Add("Picture").Size(114, 104).At(Corner.Top, 0, -16).Attach(new ItemPicture(inventory, assets));
-        name = face.AddText("", Look.OnTab with { Size = 15 });
+        name = face.AddText("", Look.OnTab with { Size = 16 });
         note = face.AddText("", Look.Note).Along(Edge.Bottom, 18, 13, margin: 8);
         name.Fit = note.Fit = new(SingleLine: true, Shrinks: true);
         left = face.AddCountdown().At(Corner.Bottom, 0, 5);

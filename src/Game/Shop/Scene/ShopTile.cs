@@ -40,8 +40,11 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         title.Fit = note.Fit = new(SingleLine: true, Shrinks: true);
         amountIcon = face.Add<Image>("Amount icon").Size(IconSize, IconSize);
         vip = face.Add<Image>("Vip").Show("Vip").Size(28, 28);
-        bonus = face.Add("Bonus").FitPill().Size(60, 26).At(Corner.TopRight, -5, -8).AddText("", Look.OnPill with { Size = 14.5f });
-        bonus.Object.Parent!.Get<Line>()!.Padding = new(10, 0);
+        ribbon = face.AddRibbon("", Tone.Alert);
+        ribbon.Object.Parent!.At(Corner.TopLeft, -5, 10);
+        // In front of the ribbon, which is long in some languages.
+        bonus = face.Add("Bonus").FitPill().Size(60, 26).At(Corner.TopRight, -5, -8).AddText("", Look.OnPill with { Size = 15 });
+        bonus.Object.Parent!.Get<Line>()!.Padding = new(8, 0);
         price = new(face);
         back = face.AddCountdown().At(Corner.Bottom, 0, 14);
         ends = face.AddCountdown().At(Corner.Bottom, 0, Foot + 2);
@@ -51,8 +54,6 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
             if (Model?.isLocked == true) ends.Show(null);
             else (button.Interactable, face.Opacity) = (false, 0.5f);
         });
-        ribbon = face.AddRibbon("", Tone.Alert);
-        ribbon.Object.Parent!.At(Corner.TopLeft, -5, 10);
         // While it can't be tapped, the tile counts down or fades, but keeps its colours.
         button.Feedback = () => this.PlaySound("tap");
         button.OnClick(() => view.Choose(Model!));
