@@ -65,7 +65,7 @@ public sealed class OpponentTests : IDisposable
         {
             time = 0;
             var computer = world.Computers.All.First(computer => computer.Name == name);
-            var rounds = Enumerable.Range(0, 40).SelectMany(seed => Play(player, computer, 0.4, seed).Rounds).ToArray();
+            var rounds = Enumerable.Range(0, 100).SelectMany(seed => Play(player, computer, 0.4, seed).Rounds).ToArray();
             var own = rounds.Where(round => round.Winner == 1).ToArray();
             return (time / rounds.Length, own.Count(round => round.Result is RoundResult.Gin or RoundResult.BigGin) / (double)own.Length);
         }
@@ -93,7 +93,7 @@ public sealed class OpponentTests : IDisposable
         var rounds = players.Sum(player => player.Rounds);
         Assert.InRange(players.Sum(player => player.Missed), 0, players.Sum(player => player.Offered) / 20);
         Assert.InRange(players.Sum(player => player.ThrownBack), 0, rounds / 50);
-        Assert.InRange(players.Sum(player => player.LowThrown), 0, rounds / 10);
+        Assert.InRange(players.Sum(player => player.LowThrown), 0, rounds / 20);
         Assert.InRange(players.Sum(player => player.PairsTorn), 0, rounds / 10);
         Assert.InRange(players.Sum(player => player.Fed), 0, rounds / 20);
     }

@@ -20,10 +20,10 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
     const double Fear = 8;
 
     /// <summary>By how many points somebody's feelings about a card may change from one turn to the next.</summary>
-    const double Whim = 15;
+    const double Whim = 12;
 
-    /// <summary>How many of the cards that would make a run somebody without any skill notices. Nobody leaves the third king lying.</summary>
-    const double Attention = 0.5;
+    /// <summary>The chance to notice a card on the pile that would make a run, as a factor of the skill. Good players notice all.</summary>
+    const double Attention = 1.25;
 
     /// <summary>The most cards that a player draws in a round.</summary>
     const int Draws = 18;
@@ -42,20 +42,26 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
         var rest = AfterDiscard(all, kept: Memory.Top);
         var saved = Deadwood.Of(hand) - Deadwood.Of(rest);
         var isWanted = saved > 0 && (Deadwood.Of(all) <= Deadwood.Of(hand) || Knocks(rest))
-            && (MakesSet(Memory.Top) || Random.NextDouble() < Attention + skill);
+            && (IsObvious(Memory.Top) || Random.NextDouble() < Attention * skill);
         doubt = Math.Clamp(saved / 8.0, 0, 1);
         if (isWanted) doubt = 1 - doubt;
         return isWanted ? Move.Pile : options.First(option => option != Move.Pile);
     }
 
-    bool MakesSet(ulong card) => PopCount(Memory.Hand & MeldSearch.OneRank << (TrailingZeroCount(card) & ~3)) > 1;
+    /// <summary>Nobody leaves the third king lying, nor the next card of a run that they have.</summary>
+    bool IsObvious(ulong card)
+    {
+        var runs = Memory.Hand & Memory.Hand >> 4 & Memory.Hand >> 8;
+        return PopCount(Memory.Hand & RankOf(card)) > 1 || (card & (runs << 12 | runs >> 4)) != 0;
+    }
 
     protected override Card? ChooseDiscard(Card? open, Arrangement sorted, bool canKnock, out double doubt)
     {
         doubt = 0;
         // Whoever waits for a better hand than this one keeps it together meanwhile.
         if (canKnock) return Knocks(Memory.Hand & ~(sorted.Discard?.Bit ?? 0)) ? null : sorted.Discard;
-        Func<Card, double> judge = Random.NextDouble() < skill ? CostWithout : AttachmentTo;
+        var deadwood = Card.Bits(sorted.Deadwood);
+        Func<Card, double> judge = Random.NextDouble() < skill ? CostWithout : card => AttachmentTo(card, deadwood & ~card.Bit);
         (double Cost, Card Card)[] loose = [.. sorted.Deadwood.Where(card => card != open).Select(card => (judge(card), card)).Order()];
         if (loose.Length > 1) doubt = Math.Clamp(1 - (loose[1].Cost - loose[0].Cost) / 5, 0, 1);
         return loose[0].Card;
@@ -91,15 +97,20 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
     }
 
     /// <summary>
-    /// How much a beginner likes the card: the higher, the more if it goes with another, even with one that a meld needs, and the less if it
-    /// goes with none.
+    /// How much a beginner likes a loose card. They hope for runs, above all of face cards, then for sets, and see no use in a high card that
+    /// goes with none of the other loose ones.
     /// </summary>
-    double AttachmentTo(Card card)
+    double AttachmentTo(Card card, ulong others)
     {
-        var (bit, rank) = (card.Bit, MeldSearch.OneRank << (TrailingZeroCount(card.Bit) & ~3));
-        var isSingle = (Memory.Hand & ~bit & (rank | bit << 4 | bit << 8 | bit >> 4 | bit >> 8)) == 0;
-        return (isSingle ? -card.Points : card.Points) + Whim * Random.NextDouble();
+        var bit = card.Bit;
+        var liking = (others & (bit << 4 | bit << 8 | bit >> 4 | bit >> 8)) != 0 ? 2 * card.Points
+            : (others & RankOf(bit)) != 0 ? 3
+            : -card.Points;
+        return liking + Whim * Random.NextDouble();
     }
+
+    /// <summary>All four cards of the same rank.</summary>
+    static ulong RankOf(ulong card) => MeldSearch.OneRank << (TrailingZeroCount(card) & ~3);
 
     /// <summary>What is left of a hand after the discard that leaves the least deadwood.</summary>
     /// <param name="kept">The card that may not be thrown away, or 0.</param>

@@ -89,10 +89,11 @@ sealed class Onlooker
                 seen |= thrown.Bit;
                 if (response.Responder != seat) break;
                 if (taken.Remove(thrown, out var since) && turn - since <= Soon) ThrownBack++;
-                var single = hand.Where(one => !hand.Append(thrown).Any(other => Fit(one, other))).ToArray();
+                // What lies in a meld is no company for other cards.
+                var loose = Arrangement.Of(hand).Deadwood;
+                var single = loose.Where(one => !loose.Append(thrown).Any(other => Fit(one, other))).ToArray();
                 if (thrown.Rank <= Rank.Three && single.Any(one => one.Rank >= Rank.Jack)) LowThrown++;
-                if (Arrangement.Of(hand).Deadwood.Any(other => other.Rank == thrown.Rank) && single.Any(one => one.Points >= thrown.Points))
-                    PairsTorn++;
+                if (loose.Any(other => other.Rank == thrown.Rank) && single.Any(one => one.Points >= thrown.Points)) PairsTorn++;
                 if (IsWanted(thrown) && single.Any(one => one.Points >= thrown.Points - 1 && !IsWanted(one))) Fed++;
                 break;
         }
