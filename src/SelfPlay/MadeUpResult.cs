@@ -8,7 +8,7 @@ sealed class MadeUpResult(Guest guest, string[] words)
     {
         await guest.UntilOpen(SceneNames.HomeOnboarding, 100);
         guest.Game!.Resolve<DispatcherConfig>().AddReducer<MadeUpResultAction, MadeUpResultReducer>();
-        // A newcomer's first match leads home by itself.
+        // From a newcomer's first match, there is only the way home.
         if (!words.Contains("first")) guest.Game.Resolve<OnboardingService>().SetFTUEFinished();
         guest.Game.Resolve<IEventStreamDispatcher>().Enqueue(new MadeUpResultAction([.. words]));
         await guest.Stage.NextFrame();

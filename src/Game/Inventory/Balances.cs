@@ -61,25 +61,26 @@ sealed class BalancesReducer : IReducer<InventoryItemBalanceChangedAction>
     };
 }
 
-/// <summary>
-/// Stores the new amount in the inventory. If the item isn't there, the inventory is reloaded, and so it is for things that players are
-/// lent: only the server knows for how long, and what is in use afterwards. It is reloaded for boxes, too: the game counts them down by
-/// itself, and the news of a box can come after it was opened.
-/// </summary>
+/// <summary>Stores the new amount in the inventory, and reloads the inventory if there is more to know than that.</summary>
 sealed class InventoryBalanceUpdateCommand(InventoryService inventory, IEventStreamDispatcher events)
     : ICommand<InventoryBalanceUpdateAction>
 {
     public void Execute(AppState state, InventoryBalanceUpdateAction action)
     {
-        var isUnknown = false;
+        var hasMore = false;
         if (action.inventoryItemName is { } name)
         {
-            isUnknown = name is not (CurrencyType.Gems or CurrencyType.Chips) && inventory.inventory != null
-                && (SuitcaseUtil.IsSuitcase(name) || inventory.GetItem(name) is null or { IsTemporary: true });
+            hasMore = name is not (CurrencyType.Gems or CurrencyType.Chips) && inventory.inventory != null && HasMore(name);
             inventory.UpdateBalance(name, action.newValue, action.inventoryItemType ?? "");
         }
-        if (isUnknown || state.inventoryUpdateNeeded) events.Enqueue(new LoadInventoryAction());
+        if (hasMore || state.inventoryUpdateNeeded) events.Enqueue(new LoadInventoryAction());
     }
+
+    bool HasMore(string name) =>
+        // The news of a box may come after it was opened, and the game counts opened boxes by itself.
+        SuitcaseUtil.IsSuitcase(name)
+            // Only the server knows what a new item is, for how long players are lent one, and what is in use afterwards.
+            || inventory.GetItem(name) is null or { IsTemporary: true };
 }
 
 /// <summary>Lets texts show what the player can pay with.</summary>

@@ -122,7 +122,7 @@ sealed class MissionsView
         Refresh();
     }
 
-    /// <summary>The server doesn't answer, so the others aren't kept waiting for it either.</summary>
+    /// <summary>The server doesn't answer. It isn't asked about the next missions, since the player would wait as long for each.</summary>
     public void GiveUp()
     {
         next.Clear();
