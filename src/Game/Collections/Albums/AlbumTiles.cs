@@ -82,7 +82,7 @@ sealed class AlbumMenu(CollectionsService collections, LocalizationService texts
     protected override void Show(AlbumMenuItem item)
     {
         texts.Describe(collections);
-        // Nothing can be used for a full album. Jokers expire all the same.
+        // A full album has no use for packs and jokers, so they are no news. How long jokers last is shown all the same.
         var isFull = collections.album?.isComplete == true;
         packs.SetNews(collections.availablePacks > 0 && !isFull, texts.Say("collections.album.packs.notification"),
             texts.Say(isFull ? "collections.album.full"
