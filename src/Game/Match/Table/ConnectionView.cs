@@ -19,6 +19,7 @@ sealed class ConnectionView
         notice = canvas.Add<Image>("Reconnecting").Show(Look.Dialog).Object;
         notice.AddSpinner().Size(40, 40).At(Corner.TopLeft, 24, -22);
         words = notice.AddText("table.reconnecting", Look.OnTab, Corner.Left);
+        words.Fit = new(Shrinks: true);
         leave = notice.AddButton("table.reconnecting.leave", ButtonKind.Quiet).Size(290, 56).At(Corner.Bottom, 0, 18);
         blocker.Active = notice.Active = false;
     }
