@@ -93,9 +93,9 @@ public sealed class OpponentTests : IDisposable
         var rounds = players.Sum(player => player.Rounds);
         Assert.InRange(players.Sum(player => player.Missed), 0, players.Sum(player => player.Offered) / 20);
         Assert.InRange(players.Sum(player => player.ThrownBack), 0, rounds / 50);
-        Assert.InRange(players.Sum(player => player.LowThrown), 0, rounds / 20);
+        Assert.InRange(players.Sum(player => player.LowThrown), 0, rounds / 10);
         Assert.InRange(players.Sum(player => player.PairsTorn), 0, rounds / 10);
-        Assert.InRange(players.Sum(player => player.Fed), 0, rounds / 20);
+        Assert.InRange(players.Sum(player => player.Fed), 0, rounds / 10);
     }
 
     [Theory]

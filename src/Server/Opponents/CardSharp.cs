@@ -20,7 +20,7 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
     const double Fear = 8;
 
     /// <summary>By how many points somebody's feelings about a card may change from one turn to the next.</summary>
-    const double Whim = 12;
+    const double Whim = 15;
 
     /// <summary>The chance to notice a card on the pile that would make a run, as a factor of the skill. Good players notice all.</summary>
     const double Attention = 1.25;

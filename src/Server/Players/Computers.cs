@@ -86,7 +86,7 @@ sealed class Computers(World world)
     /// <summary>From 0 to 1. Opponents of a beginner play below their skill, and get better with each match that they win.</summary>
     static double Experience(Player player)
     {
-        const double Learnt = 8;
+        const double Learnt = 12;
         return Math.Min(1, player.MatchesWon / Learnt);
     }
 
