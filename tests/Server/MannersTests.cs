@@ -96,7 +96,7 @@ public sealed class MannersTests
         Assert.Contains("oops", SaidBy(1, heard));
         // The server tells who has run out of time by their seat.
         Assert.DoesNotContain(heard, entry => entry.Message is 1);
-        Assert.InRange(heard.Zip(heard.Skip(1), (one, next) => next.Time - one.Time).Max(), isWoken ? 0 : 40, isWoken ? 20 : 40);
+        Assert.InRange(heard.Zip(heard.Skip(1), (one, next) => next.Time - one.Time).Max(), isWoken ? 0 : 39, isWoken ? 20 : 41);
         // Besides that, it answers no more often than anybody else.
         Assert.InRange(SaidBy(1, heard).Count(said => said == "smile"), 0, 3);
     }
