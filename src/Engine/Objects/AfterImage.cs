@@ -9,13 +9,16 @@ sealed class AfterImage(SKImage picture, Stage stage) : IDisposable
 
     long start;
 
+    /// <summary>So far nothing else can be seen.</summary>
+    public bool IsNew => start == 0;
+
     /// <summary>The frame in which something came or went.</summary>
     public long Frame { get; } = stage.FrameCount;
 
     /// <summary>False once nothing is left of it.</summary>
     public bool Draw(SKCanvas canvas)
     {
-        if (start == 0) start = stage.Time.GetTimestamp();
+        if (IsNew) start = stage.Time.GetTimestamp();
         var way = (float)(stage.Time.GetElapsedTime(start).TotalSeconds / Seconds);
         if (way >= 1) return false;
         using var paint = new SKPaint { ColorF = new(1, 1, 1, 1 - Easing.InOutSine(way)) };

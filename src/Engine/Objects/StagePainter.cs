@@ -34,6 +34,12 @@ sealed class StagePainter(Stage stage, Painter painter)
 
     public void Draw(SKCanvas onto)
     {
+        // Whatever comes took this frame to be made, and has the next one to be drawn.
+        if (past is { IsNew: true })
+        {
+            DrawPast(onto);
+            return;
+        }
         HasLifted = false;
         var (covered, all) = (stage.Scenes.Covered, stage.Scenes.Loaded.Count);
         if (still is { } last && (covered == 0 || last.Scene != stage.Scenes.Loaded[covered - 1] || last.Size != stage.ScreenSize))
@@ -54,9 +60,14 @@ sealed class StagePainter(Stage stage, Painter painter)
         for (var i = covered; i < all; i++) Draw(stage.Scenes.Loaded[i]);
         Draw(stage.Overlay);
         painter.End();
-        if (past?.Draw(onto) == true) stage.Invalidate();
-        else EndDissolving();
         onto.RestoreToCount(before);
+        if (past != null) DrawPast(onto);
+    }
+
+    void DrawPast(SKCanvas onto)
+    {
+        if (past!.Draw(onto)) stage.Invalidate();
+        else EndDissolving();
     }
 
     /// <summary>
