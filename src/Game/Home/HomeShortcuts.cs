@@ -54,6 +54,7 @@ sealed class HomeShortcuts(
             if (item.EndTs == 0) continue;
             tile.Note.Hidden();
             var end = tile.Object.AddCountdown(item.EndText).Size(100, 24).At(Corner.Bottom, 0, 8);
+            end.Object.Get<Line>()!.Padding = new(8, 0);
             end.HasClock = !isFull;
             end.Show(item.EndTs);
         }
