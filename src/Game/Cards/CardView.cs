@@ -102,6 +102,9 @@ sealed class CardView : Component
         cardBack.Enabled = now <= 0.5f;
     }
 
+    /// <summary>Does what a tap on the card does.</summary>
+    public void Tap() => Holder?.OnCardClicked(this);
+
     // Each of these completes when the movement ends or the card is destroyed.
     public Task TriggerDeal() => animator.Play("deal", "Deal");
     public Task TriggerPickupHand() => animator.Play("pickupHand", "PickupHand");
@@ -192,7 +195,7 @@ sealed class CardViewListener : Component, IPointerTarget
                 break;
             // This is no click event, because a trembling hand may be on the next card by now.
             case PointerEventKind.Up when !touch.IsDragging && !touch.IsCancelled:
-                card.Holder?.OnCardClicked(card);
+                card.Tap();
                 break;
             case PointerEventKind.BeginDrag:
                 // The hand or pile where the drag began handles it to the end, even if another one holds the card by then.

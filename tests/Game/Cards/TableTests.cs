@@ -156,6 +156,23 @@ public sealed class TableTests : IDisposable
 
     [Theory]
     [InlineData(false), InlineData(true)]
+    public void A_raised_card_can_be_thrown_by_a_tap_on_the_discard_pile_or_its_empty_place(bool isEmpty)
+    {
+        StartRound();
+        test.TapAt(isEmpty ? DiscardPile : Stock);
+        Settle();
+        Assert.Equal(isEmpty, On(Cards.discardPile).Length == 0);
+        test.TapAt(DiscardPile).Play(1);
+        Assert.Equal(11, On(Cards.playerHand).Length);
+        var card = On(Cards.playerHand)[3];
+        test.TapAt(Free(card)).Play(0.5).TapAt(DiscardPile).Play(1.2);
+        Assert.Contains(card, On(Cards.discardPile));
+        Settle();
+        AssertTable();
+    }
+
+    [Theory]
+    [InlineData(false), InlineData(true)]
     public void A_tap_that_set_out_before_the_opponents_card_had_landed_does_not_take_it_but_the_next_one_does(bool slowly)
     {
         StartRound();

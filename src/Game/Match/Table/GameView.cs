@@ -82,6 +82,8 @@ sealed partial class GameView : IDisposable
 
         discardPile.onTopCardClicked.AddListener(onTopDiscardPileCardClicked.Invoke);
         discardPile.Area.onDropped.AddListener(onDiscardPlayerHandCard.Invoke);
+        // Whoever has raised a card can tap the pile, too, to throw it there. The pile may be empty.
+        cards.discardPile.Attach<PointerCallbacks>().On(PointerEventKind.Click, touch => playerHand.GetSelectedCard()?.View.Tap());
         Highlight(discardPile.Area, () => discardPile.CardDragHandler.IsDragging, cardAnimationService.StartDiscardPileFocus,
             cardAnimationService.StopDiscardPileReminder);
 
