@@ -35,7 +35,7 @@ public sealed class MatchTests
         evening.Pass(1).Test.PressKey(Key.Escape);
         var opponent = evening.UntilShown("Leave the table?").State.gameState.opponentProfile!.name;
         Assert.Contains($"{opponent} isn’t here yet. If you leave now, it costs you nothing.", evening.Texts);
-        evening.UntilShown($"If you leave now, {opponent} wins, and you lose a trophy. You get nothing for a match before its first round is over.", 8);
+        evening.UntilShown($"If you leave now, {opponent} wins, and you lose a trophy. You don’t get your entry back. You get nothing for a match before its first round is over.", 8);
     }
 
     [Fact]

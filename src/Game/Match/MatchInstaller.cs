@@ -56,6 +56,7 @@ partial class LocaleDataKeys
         HasMatchBegun = "hasMatchBegun",
         IsInFirstRound = "isInFirstRound",
         TrophiesAtStake = "trophiesAtStake",
+        IsEntryAtStake = "isEntryAtStake",
         IsChallenge = "isChallenge",
         IsChallengeHost = "isChallengeHost",
         IsSpecialEvent = "isSpecialEvent",

@@ -84,6 +84,8 @@ sealed class AskToLeaveCommand(IGameServerService server, GameView view, GameVie
         texts.SetLocaleData(LocaleDataKeys.IsInFirstRound, state.gameState.IsInFirstRound);
         texts.SetLocaleData(LocaleDataKeys.WinStreakCount, streak.AtStake(state));
         texts.SetLocaleData(LocaleDataKeys.TrophiesAtStake, TrophiesAtStake(state));
+        // Whoever loses their first match gets the chips back.
+        texts.SetLocaleData(LocaleDataKeys.IsEntryAtStake, state.match is { table: not null, IsFirst: false });
     }
 }
 
