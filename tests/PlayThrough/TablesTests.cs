@@ -19,7 +19,7 @@ public sealed class TablesTests
     public async Task A_table_is_bought_and_played_at_once()
     {
         await using var evening = await new Evening().OpenServer();
-        evening.Start().OpenTables().Press("<sprite=1> 40").UntilShown("Open this table now, whatever your level. It stays open.")
+        evening.Start().OpenTables().Press("<sprite=1> 40").UntilShown("Open this table now, whatever your level. It stays open. Entry is 2,500 chips.")
             .Pass(0.5).Test.Tap("purchaseTablePopup.priceText");
         evening.UntilShown("<sprite=0> 2,500").Pass(3).Press("<sprite=0> 2,500").UntilAt(SceneNames.Matchmaking);
         Assert.Equal(10, evening.State.hardCurrencyBalance);
@@ -31,7 +31,7 @@ public sealed class TablesTests
         await using var evening = await OpenOnTuesday();
         evening.Start().OpenTables().UntilShown("League table").Learn()
             .Happen(new RequestTablePurchaseAction([evening.Game!.Resolve<TablesService>().Find("4")!]))
-            .UntilShown("Open this table now, whatever your level. It stays open.").Pass(0.5).Test.Tap("purchaseTablePopup.priceText");
+            .UntilShown("Open this table now, whatever your level. It stays open. Entry is 2,500 chips.").Pass(0.5).Test.Tap("purchaseTablePopup.priceText");
         evening.UntilShown("<sprite=0> 2,500").Pass(3).Press("<sprite=0> 2,500").UntilAt(SceneNames.Matchmaking);
     }
 
@@ -86,7 +86,7 @@ public sealed class TablesTests
         evening.Start().OpenTables().Backstage.SetBalance("gems", 2400);
         evening.Pass(1).Happen(new RequestTablePurchaseAction(
                 [.. evening.Game!.Resolve<TablesService>().tableList!.Where(table => table.GetPrice() != null)]))
-            .UntilShown("Open this table now, whatever your level. It stays open. The tables before it open too: 5 in all. But look in the shop: the key to all tables costs only 2,400 gems.")
+            .UntilShown("Open this table now, whatever your level. It stays open. Entry is 100,000 chips. The tables before it open too: 5 in all. But look in the shop: the key to all tables costs only 2,400 gems.")
             .Pass(1).Happen(new BackButtonAction()).Pass(1).Happen(new RequestShopWithSectionAction("SHOP_TICKETS")).UntilShown("<sprite=1> 2,400").Pass(3)
             .Press("<sprite=1> 2,400").UntilShown("You can sit down as soon as you’ve paid.").Pass(1).Test.Tap("<sprite=1> 2,400");
         evening.UntilShown("Every table is open to you now. Go and play!").Pass(3);
@@ -108,7 +108,7 @@ public sealed class TablesTests
     public async Task A_table_that_is_paid_for_opens_wherever_the_player_has_gone_in_the_meantime()
     {
         await using var evening = await new Evening().OpenServer();
-        evening.Start().OpenTables().Press("Riverboat").UntilShown("Open this table now, whatever your level. It stays open.").Pass(0.5);
+        evening.Start().OpenTables().Press("Riverboat").UntilShown("Open this table now, whatever your level. It stays open. Entry is 2,500 chips.").Pass(0.5);
         evening.Wire.Trouble = ("v4/purchase", TimeSpan.FromMinutes(1));
         evening.Test.Tap("purchaseTablePopup.priceText");
         evening.UntilShown("No answer yet. Carry on, and we’ll keep trying.", 16).Pass(1).Press("Home").UntilAt(SceneNames.Home);
@@ -123,7 +123,7 @@ public sealed class TablesTests
         await using var evening = await new Evening { Opened = ["leagues"] }.OpenServer();
         evening.Start().OpenTables().Wire.Trouble = ("leaguesDivisionGlobalRanking", TimeSpan.FromSeconds(8));
         evening.Happen(new LeagueSeasonEndedAction()).Pass(1).Press("Riverboat")
-            .UntilShown("Open this table now, whatever your level. It stays open.").Pass(0.5).Test.Tap("purchaseTablePopup.priceText");
+            .UntilShown("Open this table now, whatever your level. It stays open. Entry is 2,500 chips.").Pass(0.5).Test.Tap("purchaseTablePopup.priceText");
         evening.UntilShown("<sprite=0> 2,500", 5).Pass(20);
         Assert.True(evening.Shows("<sprite=0> 2,500"));
     }
@@ -131,7 +131,7 @@ public sealed class TablesTests
     [Fact]
     public async Task A_table_that_opens_late_is_not_offered_again()
     {
-        const string Question = "Open this table now, whatever your level. It stays open.";
+        const string Question = "Open this table now, whatever your level. It stays open. Entry is 2,500 chips.";
         await using var evening = await new Evening().OpenServer();
         evening.Start().OpenTables().Press("Riverboat").UntilShown(Question).Pass(0.5);
         evening.Wire.Trouble = ("v4/purchase", TimeSpan.FromSeconds(20));

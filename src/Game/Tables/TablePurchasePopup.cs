@@ -88,7 +88,7 @@ sealed class OfferTablesCommand(TablePurchaseView view, ShopService shop, Locali
         var key = shop.shopConfig.GetVisibleShopItem(TableReload.OpensAll) as SoftCurrencyShopItem;
         texts.SetLocaleData(
             (LocaleDataKeys.PurchasedTable, texts.LocalizeString($"tableName_{table.id}")),
-            (LocaleDataKeys.PurchasedTableCount, state.tablesToPurchase.Count),
+            (LocaleDataKeys.PurchasedTableEntry, table.entryFee), (LocaleDataKeys.PurchasedTableCount, state.tablesToPurchase.Count),
             (LocaleDataKeys.PurchasedTablePrice, price), (LocaleDataKeys.PurchasedTableCurrency, view.Items.LastOrDefault()?.billingCurrency),
             (LocaleDataKeys.CheaperKeyPrice, key?.price < price ? key.price : 0));
         view.Picture.Show($"{table.GetLook(state.selectedGameMode)?.defaultTableStakeImage}|TableStake1");

@@ -78,6 +78,7 @@ partial class LocaleDataKeys
         TablePrize = "tablePrize",
         HasTableTicket = "tableStakes.hasFreeEntryFeeTicket",
         PurchasedTable = "purchaseTablePopup.table",
+        PurchasedTableEntry = "purchaseTablePopup.entry",
         PurchasedTableCount = "purchaseTablePopup.tableCount",
         PurchasedTablePrice = "purchaseTablePopup.price",
         PurchasedTableCurrency = "purchaseTablePopup.currency",
