@@ -39,7 +39,7 @@ sealed class RestBarsCommand(TopMenuBarView top, BottomNavigationPresenter botto
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
-        top.Place.Interactable = false;
+        (top.Place.Interactable, top.Place.Opacity) = (false, 0.6f);
         bottom.SetOthersNonInteractable("");
     }
 }

@@ -100,7 +100,7 @@ sealed class BottomNavigationItemView : Component, ISized
         nameText.Style = isOn ? LitName : Name;
     }
 
-    public void SetInteractable(bool flag) => button.Interactable = flag;
+    public void SetInteractable(bool flag) => (button.Interactable, Object.Opacity) = (flag, flag ? 1 : 0.4f);
 
     /// <summary>Shows the badge; "0" hides it.</summary>
     public void ShowCounter(string? text) => badge.Show(text);
