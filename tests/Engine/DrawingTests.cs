@@ -58,6 +58,16 @@ public class DrawingTests
     }
 
     [Fact]
+    public void In_a_small_window_a_thin_line_is_as_long_as_it_should_be()
+    {
+        using var small = new TestStage(432, 768);
+        small.Canvas.Add<Image>("Line").Show(Shapes.Panel(2.5f, Red, SKColors.Navy)).Size(200, 5);
+        using var picture = small.Frame().Picture();
+        var rows = Enumerable.Range(380, 8).Select(y => Enumerable.Range(0, 432).Count(x => picture.GetPixel(x, y).Alpha > 200));
+        Assert.Equal(160, rows.Max(), 2f);
+    }
+
+    [Fact]
     public void Small_panels_are_round_on_all_sides()
     {
         Add(Shapes.Panel(5, Red), 100, 850, 10, 10);

@@ -156,7 +156,7 @@ public sealed class Painter
         var raster = rasters.Get(picture,
             new(borderX > 0 ? picture.Size.Width : size.Width, borderY > 0 ? picture.Size.Height : size.Height), Math.Max(scale, LeastScale));
         var image = raster.Image;
-        var (edgeX, edgeY) = (Edge(borderX), Edge(borderY));
+        var (edgeX, edgeY) = (Edge(borderX, image.Width), Edge(borderY, image.Height));
         var middle = new SKRectI(edgeX, edgeY, image.Width - edgeX, image.Height - edgeY);
 
         Canvas.Save();
@@ -170,8 +170,10 @@ public sealed class Painter
 
         float ToPixel(float length) => MathF.Round(length * PixelsPerUnit) / PixelsPerUnit;
         static float Fitting(float border, float length) => 2 * border <= length ? border : 0;
-        // The parts of a turned picture have hard edges, so they must not meet where the shape ends.
-        int Edge(float border) => raster.Pad + Math.Max(2, (int)MathF.Ceiling(border * raster.Scale));
+        // The parts of a turned picture have hard edges, so they must not meet where the shape ends. But between them there must be something
+        // to stretch, also in a thin line in a small window.
+        int Edge(float border, int length) =>
+            Math.Min(raster.Pad + Math.Max(2, (int)MathF.Ceiling(border * raster.Scale)), (length - 1) / 2);
     }
 
     /// <summary>Whether each pixel of a picture becomes exactly one pixel of the window, so that nothing has to be blended.</summary>
