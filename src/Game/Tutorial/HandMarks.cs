@@ -28,7 +28,10 @@ sealed class HandBanner : Component
         const float Gap = 5;
         var (left, right) = (first.Object.WorldBounds, last.Object.WorldBounds);
         this.Hidden(false).Size(right.Right - left.Left - 2 * Gap, 40);
-        Object.WorldPosition = new((left.Left + right.Right) / 2, Math.Max(left.Top, right.Top) + 26);
+        // Melds lie lower than the other cards, and the line shouldn't cross those either.
+        var top = first.Object.Parent!.Children.Select(card => card.WorldBounds)
+            .Where(card => card.Right > left.Left + Gap && card.Left < right.Right - Gap).Max(card => card.Top);
+        Object.WorldPosition = new((left.Left + right.Right) / 2, top + 26);
         Object.Opacity = 0;
         this.FadeTo(1, 0.25f);
     }
