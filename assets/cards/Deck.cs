@@ -69,7 +69,7 @@ static string Short(SKPath path) =>
 
 string Pips(int count)
 {
-    const double Left = 54.5, Middle = 67.5, Right = 80.5, Top = 26, Inner = 55;
+    const double Left = 56.3, Middle = 68.8, Right = 81.3, Top = 26, Inner = 55;
     (double X, double Y)[] places = count switch
     {
         2 => [(Middle, 34)],
