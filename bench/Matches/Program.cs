@@ -19,7 +19,7 @@ Console.WriteLine($"""
     - sets       third and fourth cards of a rank that were left on the pile, though they would have saved points
     - useless    cards of seven or more among those taken, which joined no meld and allowed no knock
     - back       cards thrown back within three turns, in 100 rounds
-    - low        aces, twos and threes thrown while a single face card was kept, in 100 rounds
+    - low        aces and twos thrown while a face card was kept that lay in no meld, in 100 rounds
     - pairs      pairs torn apart while a single card was kept that counted at least as much, in 100 rounds
     - fed        cards thrown that went with one that the other had taken, while a safe single one was kept, in 100 rounds
 

@@ -6,7 +6,7 @@ namespace GinRummy.Server;
 /// Whoever thinks keeps what is likely to grow, discards what the other player can't use, and knocks or waits for gin depending on the
 /// score. Beginners go by their feelings. bench/Matches shows how often each skill wins, and whether it plays like a person.
 /// </summary>
-/// <param name="skill">How many of the discards are thought over, from 0 to 1.</param>
+/// <param name="skill">How many of the discards are thought over, and how many runs on the pile are noticed, from 0 to 1.</param>
 /// <param name="patience">
 /// From 0, for a player who knocks as soon as they may, to 1, for one who always hopes for gin. It takes skill to wait.
 /// </param>
@@ -22,8 +22,8 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
     /// <summary>By how many points somebody's feelings about a card may change from one turn to the next.</summary>
     const double Whim = 15;
 
-    /// <summary>The chance to notice a card on the pile that would make a run, as a factor of the skill. Good players notice all.</summary>
-    const double Attention = 1.25;
+    /// <summary>How much less a beginner likes a loose card with each turn, for each point that it counts.</summary>
+    const double Worry = 0.25;
 
     /// <summary>The most cards that a player draws in a round.</summary>
     const int Draws = 18;
@@ -42,7 +42,7 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
         var rest = AfterDiscard(all, kept: Memory.Top);
         var saved = Deadwood.Of(hand) - Deadwood.Of(rest);
         var isWanted = saved > 0 && (Deadwood.Of(all) <= Deadwood.Of(hand) || Knocks(rest))
-            && (IsObvious(Memory.Top) || Random.NextDouble() < Attention * skill);
+            && (IsObvious(Memory.Top) || Random.NextDouble() < skill);
         doubt = Math.Clamp(saved / 8.0, 0, 1);
         if (isWanted) doubt = 1 - doubt;
         return isWanted ? Move.Pile : options.First(option => option != Move.Pile);
@@ -98,15 +98,16 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
 
     /// <summary>
     /// How much a beginner likes a loose card. They hope for runs, above all of face cards, then for sets, and see no use in a high card that
-    /// goes with none of the other loose ones.
+    /// goes with none of the other loose ones. They keep aces and twos, which do no harm, and like high cards less with each turn.
     /// </summary>
     double AttachmentTo(Card card, ulong others)
     {
         var bit = card.Bit;
-        var liking = (others & (bit << 4 | bit << 8 | bit >> 4 | bit >> 8)) != 0 ? 2 * card.Points
+        var liking = card.Rank <= Rank.Two ? 15
+            : (others & (bit << 4 | bit << 8 | bit >> 4 | bit >> 8)) != 0 ? 2 * card.Points
             : (others & RankOf(bit)) != 0 ? 3
             : -card.Points;
-        return liking + Whim * Random.NextDouble();
+        return liking - Worry * Memory.Turns * card.Points + Whim * Random.NextDouble();
     }
 
     /// <summary>All four cards of the same rank.</summary>

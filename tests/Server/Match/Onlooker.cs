@@ -45,7 +45,7 @@ sealed class Onlooker
     /// <summary>Those of them that were thrown back within three turns.</summary>
     public int ThrownBack { get; private set; }
 
-    /// <summary>Aces, twos and threes thrown away while a face card was kept that went with nothing.</summary>
+    /// <summary>Aces and twos thrown away while a face card was kept that lay in no meld.</summary>
     public int LowThrown { get; private set; }
 
     /// <summary>Pairs torn apart while a card was kept that went with nothing and counted at least as much.</summary>
@@ -92,7 +92,7 @@ sealed class Onlooker
                 // What lies in a meld is no company for other cards.
                 var loose = Arrangement.Of(hand).Deadwood;
                 var single = loose.Where(one => !loose.Append(thrown).Any(other => Fit(one, other))).ToArray();
-                if (thrown.Rank <= Rank.Three && single.Any(one => one.Rank >= Rank.Jack)) LowThrown++;
+                if (thrown.Rank <= Rank.Two && loose.Any(one => one.Rank >= Rank.Jack)) LowThrown++;
                 if (loose.Any(other => other.Rank == thrown.Rank) && single.Any(one => one.Points >= thrown.Points)) PairsTorn++;
                 if (IsWanted(thrown) && single.Any(one => one.Points >= thrown.Points - 1 && !IsWanted(one))) Fed++;
                 break;
