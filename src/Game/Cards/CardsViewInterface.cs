@@ -62,6 +62,7 @@ sealed class CardsViewInterface
         oklahomaShadowCard.Touchable = false;
 
         discardPile = areas.Add("Discard pile").Size(CardPictures.Size.X, CardPictures.Size.Y).At(75, 55);
+        discardPile.Meaning = CardView.Meaning;
         discardPileAnimator = discardPile.Attach(new Animator(PileMachine));
         discardPile.Add<Image>("Place").Show(CardPictures.Find(stage, "discard-place")).Fill();
         discardHighlight = discardPile.Add<Image>("Highlight").Show(CardPictures.Find(stage, "discard-light")).Fill().Hidden().Object;

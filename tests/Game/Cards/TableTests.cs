@@ -191,6 +191,26 @@ public sealed class TableTests : IDisposable
     }
 
     [Fact]
+    public void After_a_tap_that_came_too_early_the_next_one_also_takes_a_card_that_has_landed_on_an_empty_pile()
+    {
+        StartRound();
+        var taps = 0;
+        view.onTopDiscardPileCardClicked.AddListener(() => taps++);
+        test.Stage.Post(view.MoveDiscardPileCardToOpponentsHand);
+        test.Play(3);
+        Assert.Empty(On(Cards.discardPile));
+        test.Stage.Post(() =>
+        {
+            view.OnOpponentDiscardsCard(new(CardRank.King, CardSuit.Clubs));
+            view.ActivateDiscardPile();
+        });
+        test.Play(0.6).TapAt(DiscardPile).Play(0.3);
+        Assert.Equal(0, taps);
+        test.TapAt(DiscardPile);
+        Assert.Equal(1, taps);
+    }
+
+    [Fact]
     public void The_stock_lights_up_under_the_mouse_only_while_a_card_can_be_drawn()
     {
         StartRound();
