@@ -18,10 +18,7 @@ sealed class CardsViewInterface
 
     public readonly int discardPilePositionSpread = 5, discardPileRotationSpread = 9;
 
-    /// <summary>
-    /// The seconds until an idle player is reminded, and from one hint to the next. In a turn there is time for two: the second comes right
-    /// before the clock turns red.
-    /// </summary>
+    /// <summary>The seconds until an idle player is reminded, and from one hint to the next.</summary>
     public readonly float cardReminderStartDelay = 8, cardReminderIterationTimeout = 14;
 
     public readonly float archLayoutDeadwoodScale = 1, archLayoutMeldScale = 1, archLayoutMeldLockedScale = 0.94f,
