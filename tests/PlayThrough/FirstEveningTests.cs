@@ -188,6 +188,17 @@ public sealed class FirstEveningTests
     }
 
     [Fact]
+    public async Task If_the_very_first_opponent_never_comes_the_search_for_another_one_begins_by_itself()
+    {
+        await using var evening = await new Evening { GreetsPlayers = true }.OpenServer();
+        evening.Start().UntilShown("Hello!").Press("I know the game").UntilShown("This is for you").Pass(0.5).Press("Open it")
+            .UntilShown("To my first match").Pass(1).Press("To my first match").UntilShown("Play").Pass(1).Press("Play")
+            .Until(() => evening.IsAtTable).Pass(1).Happen(new ShowGenericErrorAction(AppError.OpponentNotConnected))
+            .UntilShown("Your opponent didn’t come to the table. We’ll find you another one.").Pass(1).Press("OK")
+            .UntilAt(SceneNames.Matchmaking).Until(() => evening.IsAtTable);
+    }
+
+    [Fact]
     public async Task Calling_off_the_very_first_match_leads_home()
     {
         await using var evening = await new Evening { GreetsPlayers = true }.OpenServer();

@@ -29,7 +29,7 @@ record struct MatchChoice
     /// <summary>See <see cref="ResultFlowMatchType"/>.</summary>
     public string? startedFrom;
 
-    /// <summary>The search starts with the boosters that were chosen before: at once, unless this is the player's first match.</summary>
+    /// <summary>The search starts at once, with the boosters that were chosen before.</summary>
     public bool skipsBoosters;
 
     /// <summary>The first game, against the teacher. The server knows nothing of it.</summary>

@@ -28,7 +28,6 @@ sealed class OpenTableReducer : IReducer<OpenTableAction>
             variant = action.gameMode,
             table = action.table,
             startedFrom = action.isFirstMatch ? ResultFlowMatchType.FTUEFirstGame : null,
-            skipsBoosters = action.isFirstMatch,
         };
         // Boosters that were chosen for a match that the player has left don't count here.
         state.activeBoosters = [];

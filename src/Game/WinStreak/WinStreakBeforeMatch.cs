@@ -12,8 +12,9 @@ sealed class ShowWinStreakCommand(MatchingView view, WinStreakService streak, Wi
         texts.SetLocaleData(LocaleDataKeys.WinStreakFailedLastGame, config.lastGameLost);
         // Without a bank, the server still says what would go into it.
         words.DescribeGains(config.piggyBankWinStreak ? streak.GetRewardsAt(state.match.table?.id) : []);
-        // A player who comes from a match has just seen the streak in its result.
-        if (!state.match.skipsBoosters && streak.IsWinStreakTable(state.match.table?.id)) view.ShowWinStreak(config);
+        // A player who comes from a match has just seen the streak in its result, and newcomers have none.
+        if (state.match is { skipsBoosters: false, IsFirst: false } && streak.IsWinStreakTable(state.match.table?.id))
+            view.ShowWinStreak(config);
     }
 }
 

@@ -64,16 +64,11 @@ sealed class EnterMatchingCommand(
     /// <returns>Whether the search waits for the player.</returns>
     bool Offer(AppState state)
     {
-        if (state.match.IsFirst)
-        {
-            view.ShowHost();
-            view.Offer();
-            return true;
-        }
-        view.ShowBoosters(shelf.Of(state, state.match.table));
+        if (state.match.IsFirst) view.ShowHost();
+        else view.ShowBoosters(shelf.Of(state, state.match.table));
         if (state.match.skipsBoosters) return false;
         view.Offer();
-        Teach(hasBoosters: state.booster?.isUnlocked == true).Forget();
+        if (!state.match.IsFirst) Teach(hasBoosters: state.booster?.isUnlocked == true).Forget();
         return true;
     }
 
