@@ -106,7 +106,7 @@ public sealed class LocalServer : IAsyncDisposable
             catch (OperationCanceledException) { }
             catch (Exception error)
             {
-                if (error.Message != told) options.Errors($"The server can't be taken over: {error}");
+                if (error.Message != told) new Journal(null, options.Errors).Error($"The server can't be taken over: {error}");
                 told = error.Message;
                 // A full disk may have room again later, but a player who is lost has to be told at a start.
                 if (error is InvalidDataException) return;

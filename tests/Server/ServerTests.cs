@@ -195,7 +195,7 @@ public sealed class ServerTests : IDisposable
     {
         var errors = new List<string>();
         var first = await LocalServer.Start(options);
-        await using var second = await LocalServer.Start(options with { Errors = errors.Add });
+        await using var second = await LocalServer.Start(options with { Errors = Complain });
         Assert.Null(second.Backstage);
 
         using var client = new Client(second.Address);
@@ -214,6 +214,12 @@ public sealed class ServerTests : IDisposable
 
         while (second.Backstage == null) await Task.Delay(20, TestServer.Cancel);
         Assert.Equal("1", await client.UserId());
+
+        void Complain(string text)
+        {
+            errors.Add(text);
+            throw new IOException("The disk is full, and the terminal's output goes there, too.");
+        }
     }
 
     [Fact]
