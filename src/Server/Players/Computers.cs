@@ -7,7 +7,7 @@ partial record Settings
 
 /// <param name="Avatar">An item of the type "avatarImg".</param>
 /// <param name="Cardback">Null: the server picks one.</param>
-/// <param name="Skill">How many of their discards they think over, from 0 to 1.</param>
+/// <param name="Skill">How many of their discards they think over, and how many runs on the pile they notice, from 0 to 1.</param>
 /// <param name="Pace">How long they think, as a factor of the usual time.</param>
 /// <param name="Patience">From 0, for a player who knocks as soon as they may, to 1, for one who always hopes for gin.</param>
 /// <param name="Temper">One of the settings' <see cref="Settings.Tempers"/>.</param>
