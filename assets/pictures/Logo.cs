@@ -57,7 +57,7 @@ File.WriteAllText("Logo.svg", drawing);
 // As pixels it is read so fast that it can stand in the game's first picture.
 Save("LogoPixels.png", drawing, 400f / 440);
 Save("LogoLarge.png", drawing, 2);
-Save("WindowIcon.png", $"""
+var icon = $"""
     <svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 128 128" width="128" height="128">
       <defs><radialGradient id="felt"><stop offset="0" stop-color="#1F8A66"/><stop offset="1" stop-color="#0E4637"/></radialGradient></defs>
       <rect x="4" y="4" width="120" height="120" rx="28" fill="url(#felt)"/>
@@ -67,7 +67,9 @@ Save("WindowIcon.png", $"""
         <path d="{suits[2].Outline}" transform="translate(0 -1) scale(.6)" fill="{suits[2].Ink}"/>
       </g>
     </svg>
-    """, 1);
+    """;
+Save("WindowIcon.png", icon, 1);
+SaveIcon("../../src/Desktop/Icon.ico", icon, [16, 20, 24, 32, 40, 48, 64, 256]);
 
 static void Save(string file, string drawing, float scale)
 {
@@ -75,6 +77,31 @@ static void Save(string file, string drawing, float scale)
     using var pixels = File.Create(file);
     svg.FromSvg(drawing)!.ToImage(pixels, SKColors.Transparent, SKEncodedImageFormat.Png, 100, scale, scale, SKColorType.Rgba8888,
         SKAlphaType.Premul, SKColorSpace.CreateSrgb());
+}
+
+// What Windows shows for a file that is a program: a list of the sizes, and then their pictures.
+static void SaveIcon(string file, string drawing, int[] sizes)
+{
+    using var svg = new SKSvg();
+    using var large = svg.FromSvg(drawing)!.ToBitmap(
+        SKColors.Transparent, 8, 8, SKColorType.Rgba8888, SKAlphaType.Premul, SKColorSpace.CreateSrgb())!;
+    using var icon = new BinaryWriter(File.Create(file));
+    icon.Write([0, 0, 1, 0, (byte)sizes.Length, 0]);
+    var pictures = Array.ConvertAll(sizes, size =>
+    {
+        using var small = large.Resize(new SKImageInfo(size, size), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+        return small.Encode(SKEncodedImageFormat.Png, 100).ToArray();
+    });
+    var start = 6 + 16 * sizes.Length;
+    foreach (var (size, picture) in sizes.Zip(pictures))
+    {
+        // 256 is written as 0.
+        icon.Write([(byte)size, (byte)size, 0, 0, 1, 0, 32, 0]);
+        icon.Write(picture.Length);
+        icon.Write(start);
+        start += picture.Length;
+    }
+    foreach (var picture in pictures) icon.Write(picture);
 }
 
 static string Short(SKPath path) =>
