@@ -17,13 +17,14 @@ Console.WriteLine($"""
 
     won against a plain player ({string.Join(", ", settings.Variants)}), and what no person would do:
     - sets       third and fourth cards of a rank that were left on the pile, though they would have saved points
+    - runs       hands laid open that still lacked a card which the player had left on the pile, in 100 rounds
     - useless    cards of seven or more among those taken, which joined no meld and allowed no knock
     - back       cards thrown back within three turns, in 100 rounds
     - low        aces and twos thrown while a face card was kept that lay in no meld, in 100 rounds
     - pairs      pairs torn apart while a single card was kept that counted at least as much, in 100 rounds
     - fed        cards thrown that went with one that the other had taken, while a safe single one was kept, in 100 rounds
 
-    skill  won                     sets    useless  back   low    pairs  fed
+    skill  won                     sets    runs   useless  back   low    pairs  fed
     """);
 foreach (var skill in new[] { 0, 0.125, 0.25, 0.5, 1 })
 {
@@ -35,7 +36,8 @@ foreach (var skill in new[] { 0, 0.125, 0.25, 0.5, 1 })
         for (var seat = 0; seat < 2; seat++) players.Add(new(table, seat));
         table.Play();
     });
-    Console.WriteLine($"{skill,-7}{won}{Share(one => one.Missed, one => one.Offered),-8:0.0 %}{Share(one => one.Useless, one => one.Taken),-9:0.0 %}"
+    Console.WriteLine($"{skill,-7}{won}{Share(one => one.Missed, one => one.Offered),-8:0.0 %}"
+        + $"{100 * Share(one => one.Overlooked, one => one.Rounds),-7:0.0}{Share(one => one.Useless, one => one.Taken),-9:0.0 %}"
         + $"{100 * Share(one => one.ThrownBack, one => one.Rounds),-7:0.0}{100 * Share(one => one.LowThrown, one => one.Rounds),-7:0.0}"
         + $"{100 * Share(one => one.PairsTorn, one => one.Rounds),-7:0.0}{100 * Share(one => one.Fed, one => one.Rounds):0.0}");
 

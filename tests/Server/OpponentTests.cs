@@ -92,6 +92,7 @@ public sealed class OpponentTests : IDisposable
             Duel(world.Settings.Variants[seed % 3], seed, skill, skill, table => players.AddRange([new(table, 0), new(table, 1)]));
         var rounds = players.Sum(player => player.Rounds);
         Assert.InRange(players.Sum(player => player.Missed), 0, players.Sum(player => player.Offered) / 20);
+        Assert.InRange(players.Sum(player => player.Overlooked), 0, rounds / 10);
         Assert.InRange(players.Sum(player => player.ThrownBack), 0, rounds / 50);
         Assert.InRange(players.Sum(player => player.LowThrown), 0, rounds / 10);
         Assert.InRange(players.Sum(player => player.PairsTorn), 0, rounds / 10);

@@ -103,11 +103,22 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
     double AttachmentTo(Card card, ulong others)
     {
         var bit = card.Bit;
-        var liking = card.Rank <= Rank.Two ? 15
-            : (others & (bit << 4 | bit << 8 | bit >> 4 | bit >> 8)) != 0 ? 2 * card.Points
-            : (others & RankOf(bit)) != 0 ? 3
+        var liking = card.Rank <= Rank.Two ? 30
+            : IsNearRun(bit, others) ? 3 * card.Points
+            : (others & RankOf(bit)) != 0 ? 0
             : -card.Points;
         return liking - Worry * Memory.Turns * card.Points + Whim * Random.NextDouble();
+    }
+
+    /// <summary>
+    /// Whether a beginner hopes for a run with the card and another one. They give up once a card that would complete it has gone, even if
+    /// they have overlooked it themselves.
+    /// </summary>
+    bool IsNearRun(ulong card, ulong others)
+    {
+        for (var near = others & (card << 4 | card << 8 | card >> 4 | card >> 8); near != 0; near &= near - 1)
+            if ((Deadwood.Completing(card | Card.Lowest(near)) & ~Memory.Unseen) == 0) return true;
+        return false;
     }
 
     /// <summary>All four cards of the same rank.</summary>

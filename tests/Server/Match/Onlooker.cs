@@ -14,8 +14,11 @@ sealed class Onlooker
     /// <summary>The cards that have lain open in this round.</summary>
     ulong seen;
 
+    /// <summary>The cards that the player has left on the pile in this round, though they would have saved points.</summary>
+    ulong left;
+
     int turn;
-    bool isOffered;
+    bool isOffered, isUseful;
 
     public Onlooker(JumpingTable table, int seat)
     {
@@ -35,6 +38,9 @@ sealed class Onlooker
 
     /// <summary>Those of them that the player left there.</summary>
     public int Missed { get; private set; }
+
+    /// <summary>Hands laid open that still lacked a card which the player had left on the pile.</summary>
+    public int Overlooked { get; private set; }
 
     /// <summary>Cards taken from the pile.</summary>
     public int Taken { get; private set; }
@@ -65,16 +71,19 @@ sealed class Onlooker
             case RoundSetup round:
                 Rounds++;
                 taken.Clear();
+                left = 0;
                 seen = round.TopDiscardPileCard.Bit;
                 break;
             case DrawRequest request when request.Responder == seat:
                 var (cards, top) = (Card.Bits(hand), table.Match.Cards[^1][^1]);
-                isOffered = request.Options.Contains(Move.Pile) && hand.Count(card => card.Rank == top.Rank) > 1
-                    && Deadwood.Of(cards | top.Bit) < Deadwood.Of(cards);
+                isUseful = request.Options.Contains(Move.Pile) && Deadwood.Of(cards | top.Bit) < Deadwood.Of(cards);
+                isOffered = isUseful && hand.Count(card => card.Rank == top.Rank) > 1;
                 break;
-            case DrawResponse response when response.Responder == seat && isOffered:
-                Offered++;
-                if (response.Response != Move.Pile) Missed++;
+            case DrawResponse response when response.Responder == seat:
+                if (isOffered) Offered++;
+                if (response.Response == Move.Pile) break;
+                if (isOffered) Missed++;
+                if (isUseful) left |= table.Match.Cards[^1][^1].Bit;
                 break;
             case DiscardRequest request:
                 turn++;
@@ -95,6 +104,10 @@ sealed class Onlooker
                 if (thrown.Rank <= Rank.Two && loose.Any(one => one.Rank >= Rank.Jack)) LowThrown++;
                 if (loose.Any(other => other.Rank == thrown.Rank) && single.Any(one => one.Points >= thrown.Points)) PairsTorn++;
                 if (IsWanted(thrown) && single.Any(one => one.Points >= thrown.Points - 1 && !IsWanted(one))) Fed++;
+                break;
+            case KnockResponse:
+                var shown = Card.Bits(hand);
+                if (MeldSearch.CardsOf(left).Any(one => Deadwood.Of(shown | one.Bit) < Deadwood.Of(shown))) Overlooked++;
                 break;
         }
     }
