@@ -44,7 +44,15 @@ sealed class ServerProcess : IDisposable
                 await http.PostAsync(new Uri($"http://127.0.0.1:{server.Port}/backstage/crowd?guests=1000"), null);
                 return server;
             }
-            catch (HttpRequestException) when (!server.process.HasExited) { await Task.Delay(20); }
+            catch (HttpRequestException) when (!server.process.HasExited) { await Task.Delay(1); }
+    }
+
+    /// <summary>Lets the server finish its work, and returns its exit code.</summary>
+    public async Task<int> Stop()
+    {
+        Process.Start("kill", [$"{process.Id}"]).Dispose();
+        await process.WaitForExitAsync();
+        return process.ExitCode;
     }
 
     public void Kill()

@@ -3,30 +3,17 @@ using System.Net.Http.Headers;
 using System.Net.Http.Json;
 using System.Net.WebSockets;
 using System.Text.Json.Nodes;
+using GinRummy.CardRoom;
 
 // What the local server costs: how long it takes to start, and how busy it is with 200 players who each make a request every second.
-const int Players = 200, WarmUp = 10, Seconds = 10, Port = 5099;
+const int Players = 200, WarmUp = 10, Seconds = 10;
 
 var data = Directory.CreateTempSubdirectory("gin-crowd").FullName;
 var start = Stopwatch.GetTimestamp();
-using var server = Process.Start(new ProcessStartInfo(Path.Combine(AppContext.BaseDirectory, "GinRummy.Server"), [$"{Port}"])
-{
-    Environment = { ["XDG_DATA_HOME"] = data },
-    RedirectStandardOutput = true,
-})!;
-server.OutputDataReceived += (_, _) => { };
-server.BeginOutputReadLine();
-using var http = new HttpClient { BaseAddress = new($"http://127.0.0.1:{Port}") };
-while (true)
-    try
-    {
-        await http.GetAsync("/gen_204");
-        break;
-    }
-    catch (HttpRequestException) { await Task.Delay(1); }
+using var server = await ServerProcess.Start(data);
 Console.WriteLine($"first answer      {Stopwatch.GetElapsedTime(start).TotalMilliseconds:0} ms after the process was started");
 
-await http.PostAsync($"/backstage/crowd?guests={Players}", null);
+using var http = new HttpClient { BaseAddress = new($"http://127.0.0.1:{server.Port}") };
 var sockets = new List<ClientWebSocket>();
 var tokens = new List<string>();
 for (var i = 0; i < Players; i++)
@@ -35,7 +22,8 @@ for (var i = 0; i < Players; i++)
     var token = (string)JsonNode.Parse(await answer.Content.ReadAsStringAsync())!["token"]!["accessToken"]!;
     tokens.Add(token);
     var socket = new ClientWebSocket();
-    await socket.ConnectAsync(new($"ws://127.0.0.1:{Port}/social/ws/gin/v2/notification/{i}?Authorization=Bearer%20{token}"), default);
+    await socket.ConnectAsync(
+        new($"ws://127.0.0.1:{server.Port}/social/ws/gin/v2/notification/{i}?Authorization=Bearer%20{token}"), default);
     sockets.Add(socket);
 }
 
@@ -43,21 +31,17 @@ using var end = new CancellationTokenSource();
 var asked = 0;
 var playing = Task.WhenAll(tokens.Select(Play));
 await Task.Delay(TimeSpan.FromSeconds(WarmUp));
-server.Refresh();
-var before = (Time: server.TotalProcessorTime, Asked: asked);
+var before = (server.Busy, Asked: asked);
 await Task.Delay(TimeSpan.FromSeconds(Seconds));
-server.Refresh();
-var busy = (server.TotalProcessorTime - before.Time).TotalSeconds / Seconds;
 Console.WriteLine(
-    $"{Players} players       {busy:0.0 %} of one core, {(asked - before.Asked) / Seconds} queries a second, {server.WorkingSet64 / 1024 / 1024} MB");
+    $"{Players} players       {(server.Busy - before.Busy).TotalSeconds / Seconds:0.0 %} of one core, {(asked - before.Asked) / Seconds} queries a second, {server.Megabytes} MB");
 end.Cancel();
 await playing;
 
 start = Stopwatch.GetTimestamp();
-Process.Start("kill", [$"{server.Id}"]);
-await server.WaitForExitAsync();
+var exitCode = await server.Stop();
 Console.WriteLine(
-    $"stopped           {Stopwatch.GetElapsedTime(start).TotalMilliseconds:0} ms after it was told to, with {Players} sockets open, exit code {server.ExitCode}");
+    $"stopped           {Stopwatch.GetElapsedTime(start).TotalMilliseconds:0} ms after it was told to, with {Players} sockets open, exit code {exitCode}");
 Directory.Delete(data, true);
 
 async Task Play(string token)
