@@ -176,6 +176,14 @@ public sealed class InventoryTests : IDisposable
     }
 
     [Fact]
+    public void Home_is_marked_for_new_things_until_the_player_has_been_there_if_the_bar_does_not_lead_to_them()
+    {
+        Service.GetItem("red")!.inboxId = "m";
+        Assert.Equal(["home", null, null], new[] { SceneNames.Shop, SceneNames.Home, SceneNames.Shop }.Select(scene =>
+            game.Game.Resolve<NewItemsBadge>().GetBadge(State with { currentScene = scene })?.viewKey));
+    }
+
+    [Fact]
     public void Items_come_in_the_order_of_the_server_and_those_without_a_place_after_them() =>
         Assert.Equal(["blue", "smile", "red", "frown"],
             Service.GetInventoryItemsSorted(Service.GetInventoryItems()).Select(item => item.name));

@@ -164,6 +164,18 @@ public sealed class SocialTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_has_ended_a_new_friendship_is_no_news_any_more()
+    {
+        var inbox = game.Game.Resolve<InboxService>();
+        inbox.SetData([.. new[] { "1", "2" }.Select(id => new Message
+        {
+            messageId = id, type = NewFriends.Message, attributes = [new("userId", id)]
+        })]);
+        Open(Users("1"));
+        Assert.Equal(["1"], inbox.GetNewFriends());
+    }
+
+    [Fact]
     public void Whoever_becomes_a_friend_while_the_page_is_open_comes_first_until_the_player_leaves()
     {
         Open(Users("1", "3"), invitations: """[{"validUntil": 0, "user": {"userId": "2"}}]""");

@@ -471,8 +471,8 @@ public sealed class TablesTests : IDisposable
     [Fact]
     public void The_player_is_warned_once_about_a_table_without_trophies()
     {
-        SetTables([("500", 500), ("800", 800), ("1000", 1000), ("1500", 1500), ("1800", 1800), ("2000", 2000), ("over", 2000)],
-            change: table => table.id is "500" or "over" ? table with { leagueEventTable = table.id == "over" }
+        SetTables([("500", 500), ("800", 800), ("1000", 1000), ("1500", 1500), ("1800", 1800), ("2000", 2000), ("over", 2000), ("dear", 5001)],
+            change: table => table.id is "500" or "over" or "dear" ? table with { leagueEventTable = table.id == "over" }
                 : table with { trophies = new() { max = 100, curr = 100 } });
         Open().Test.Play(1);
         game.Reword("maxTrophy.title", "Table {tableId}, {prizeForTable} chips");
@@ -481,7 +481,7 @@ public sealed class TablesTests : IDisposable
         Assert.Contains(game.Test.Stage.Scenes[PopupNames.MaxTrophy]!.Canvas.All<Label>(), label => label.Text == "Table 1800, 3,600 chips");
         game.Test.Tap("maxTrophy.another").Play(1);
         Assert.False(game.Popups.IsVisible(PopupNames.MaxTrophy));
-        // The only other table that has trophies now is the first one.
+        // Of the other tables that have trophies now, the player can only afford the first one.
         Assert.Equal("500", List.Rows.MinBy(row => row.Index)!.Item.table.id);
         Tap("800");
         game.Test.Play(1);
