@@ -111,7 +111,7 @@ public sealed class Preferences
     /// <summary>Saves, and leaves no trace of the former values on the disk.</summary>
     public void SaveForGood()
     {
-        if (Save()) File.Delete(Former);
+        if (Save()) SafeFile.Delete(Former);
     }
 
     void Write()

@@ -139,6 +139,6 @@ public static class SafeFile
         }
 
         /// <summary>Deletes a draft that was never completed, for example because the disk was full.</summary>
-        public void Dispose() => File.Delete(Name);
+        public void Dispose() => Delete(Name);
     }
 }
