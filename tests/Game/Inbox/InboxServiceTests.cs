@@ -20,6 +20,8 @@ public sealed class InboxServiceTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
+    InboxService Inbox => game.Game.Resolve<InboxService>();
+
     [Fact]
     public void News_that_comes_while_the_messages_are_loading_is_not_lost()
     {
@@ -33,23 +35,29 @@ public sealed class InboxServiceTests : IDisposable
         game.Test.Frame();
         Assert.All(heard, count => Assert.Equal(1, count));
         Assert.NotEmpty(heard);
+    }
 
-        // Without an answer the old messages stay.
+    [Fact]
+    public void Messages_stay_when_the_server_is_down_and_are_deleted_only_once()
+    {
+        Inbox.SetData([new() { messageId = "b" }]);
         game.Enqueue(new RequestInboxAction());
         backend.Fail("{me {inbox");
         game.Test.Frame();
-        var inbox = game.Game.Resolve<InboxService>();
-        Assert.True(inbox.HasMessage("b"));
-        inbox.RemoveEntries("b");
-        Assert.False(inbox.HasMessage("b"));
+        Assert.True(Inbox.HasMessage("b"));
+        Inbox.RemoveEntries("b");
+        Assert.False(Inbox.HasMessage("b"));
         // An answer without errors is enough, even if it is empty.
         backend.Answer("deleteInboxMessages", """{"data": {} }""");
         game.Test.Play(30);
         Assert.Single(backend.Requests, request => request.Contains("deleteInboxMessages"));
+    }
 
-        // Some come with the result of a match.
+    [Fact]
+    public void The_result_of_a_match_brings_messages()
+    {
         game.Enqueue(new GameResultReadyAction(new() { inbox = [new() { messageId = "c" }] }));
-        Assert.True(inbox.HasMessage("c"));
+        Assert.True(Inbox.HasMessage("c"));
     }
 
     [Fact]
