@@ -128,7 +128,7 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
     {
         rewards.DestroyChildren();
         prizes.Clear();
-        // Not every floor has one.
+        // On a floor without rewards, no text may name those of another.
         texts.DescribeWon(new());
         foreach (var reward in floor.Rewards)
         {
