@@ -96,7 +96,7 @@ static class KitPage
             () => Open(page, "Every rule of this table and some more",
             string.Concat(Enumerable.Repeat("Whoever knocks with no more deadwood than the opponent wins the difference. ", 26)),
             panel => panel.AddButton("Understood")));
-        page.AddButton("Header", ButtonKind.Gem).Size(150, 56).At(Corner.Top, 0, -440).OnClick(() =>
+        page.AddButton("Header", ButtonKind.Gem).Size(150, 56).At(Corner.Top, 0, -480).OnClick(() =>
         {
             var screen = page.Stage.Ground.Canvas.Add("Screen").Fill().WithServices();
             screen.AddBackdrop(Look.Night);
@@ -143,7 +143,7 @@ static class KitPage
         protected override void Show(string name)
         {
             picture.Show(name);
-            title.Text = name.Replace("Reward_", "A lot of ").ToLower();
+            title.Text = "A lot of " + name["Reward_".Length..].ToLowerInvariant();
         }
     }
 

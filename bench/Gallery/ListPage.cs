@@ -69,7 +69,7 @@ static class ListPage
 
         protected override void Show(int number)
         {
-            Object.Height = 72 + number * 7 % 4 * 17.5f;
+            Object.Height = 80 + number * 7 % 4 * 20;
             suit.Show(CardPictures.Suits[number % 4]);
             title.Text = $"Row {number:N0}";
             note.Text = string.Join(' ', Enumerable.Repeat("Rows may be as high as their text wants them to be.", 1 + number * 7 % 4));
