@@ -8,7 +8,10 @@ namespace GinRummy.Testbed;
 /// </summary>
 sealed class FsmTestbedView
 {
-    const int Columns = 3, Rows = 6, Sliders = 3, Lines = 11;
+    const int Columns = 3, Rows = 6, Sliders = 3;
+
+    /// <summary>There is room for twice as many, since long ones take two.</summary>
+    const int Lines = 7;
 
     readonly Slot[] slots;
     readonly FsmTestbedSlider[] sliders;
