@@ -137,6 +137,11 @@ public sealed class HomeTests
         game.Enqueue(new InventoryBalanceUpdateAction(currency, 1500, 400, null));
         game.Test.Frame();
         Assert.Equal("400", number.Text);
+        // What still flies towards the counter is counted when it lands.
+        game.Test.Stage.Scenes.Find<Context>()!.Container!.Resolve<Earnings>().Hold();
+        game.Enqueue(new InventoryBalanceUpdateAction(currency, 400, 900, null));
+        game.Test.Play(1);
+        Assert.Equal("400", number.Text);
     }
 
     sealed record TappedAction(string what) : Action;
