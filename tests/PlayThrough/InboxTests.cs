@@ -59,4 +59,12 @@ public sealed class InboxTests
             .Press("OK").Pass(5).Test.Tap("Inbox");
         evening.UntilShown("2 boxes are waiting for you", 5);
     }
+
+    [Fact]
+    public async Task The_envelope_counts_a_letter_that_comes_while_the_game_runs()
+    {
+        await using var evening = await new Evening { Step = 0.1 }.OpenServer();
+        evening.Start().UntilShown("Play").Pass(1).Change((world, player) => player.Letters[0].SentTs -= Server.World.Day);
+        evening.Until(() => evening.Game!.Resolve<AppInboxService>().GetMessage("letter.knock") != null, 90);
+    }
 }

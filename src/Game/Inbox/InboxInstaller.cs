@@ -36,6 +36,7 @@ static class InboxInstaller
         bindings.Map(app => app
             .AddCommand<UserDataReadyAction, LoadLettersCommand>()
             .AddCommand<CampaignRewardsReceivedAction, LoadLettersCommand>()
+            .AddCommand<RequestInboxAction, LoadLettersCommand>()
             .AddCommand<OpenAppInboxSceneAction, OpenInboxCommand>()
             .AddCommand<DeleteInboxMessageDeeplinkAction, DeleteMessageCommand>()
             .AddCommand<UserDataTakenAction, UpdateOwnLettersCommand>()

@@ -56,8 +56,12 @@ sealed class Letters(World world) : Feature
                 && (plan.Day == 0 || player.Letters[^1].SentTs / World.Day != world.Today)
                 && (plan.Feature == null || world.Settings.IsOpen(plan.Feature, player))
                 && (plan.Booster == null || !world.Effects.IsFree(player, plan.Booster)))
+            {
                 player.Letters.Add(
                     new() { Id = id, SentTs = world.Now, ExpireTs = plan.Lasts == 0 ? 0 : world.In(TimeSpan.FromDays(plan.Lasts)) });
+                // Whoever isn't here loads all letters when they come.
+                if (world.Pushes.Reaches(player)) world.Messages.RefreshInbox(player);
+            }
     }
 
     /// <summary>
