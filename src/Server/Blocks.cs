@@ -29,7 +29,10 @@ sealed class Blocks(string folder, string? more)
         var all = Json.Read<JsonObject>(Path.Combine(folder, name + ".json"));
         foreach (var part in parts[name]) Merge(all, part);
         try { return all.Deserialize<T>(Strict)!; }
-        catch (JsonException error) { throw new InvalidDataException($"{folder}, {name}: {error.Message}", error); }
+        catch (JsonException error)
+        {
+            throw new InvalidDataException($"{Json.NameOf(folder)}, {name}: {error.Message.Split(" | ")[0]}", error);
+        }
     }
 
     static void Merge(JsonObject all, JsonObject part)

@@ -24,8 +24,15 @@ static class Json
     {
         using var stream = File.OpenRead(file);
         try { return JsonSerializer.Deserialize<T>(stream, Options)!; }
-        catch (JsonException error) { throw new InvalidDataException($"{file}: {error.Message}", error); }
+        catch (JsonException error)
+        {
+            // .NET counts lines from 0, and editors from 1.
+            throw new InvalidDataException($"{NameOf(file)}, line {error.LineNumber + 1}: {error.Message.Split(" Path: ")[0]}", error);
+        }
     }
+
+    /// <summary>The path of an asset as designers know it: they edit the original, and not the copy beside the program.</summary>
+    public static string NameOf(string asset) => asset.Replace(AppContext.BaseDirectory, "");
 }
 
 /// <summary>Keeps whole players out of answers: they hold more than others may see.</summary>

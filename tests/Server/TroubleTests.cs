@@ -31,6 +31,19 @@ public sealed class TroubleTests : IDisposable
     }
 
     [Fact]
+    public async Task A_missing_comma_is_found_in_its_line()
+    {
+        var settings = Path.Combine(options.DataFolder!, "settings.json");
+        File.WriteAllText(settings, """
+            {
+              "settings": { "rematchSeconds": 15 "defaultTable": "2" },
+            }
+            """);
+        var error = await Assert.ThrowsAsync<InvalidDataException>(() => TestServer.Start(options with { SettingsFile = settings }));
+        Assert.StartsWith($"{settings}, line 2: ", error.Message);
+    }
+
+    [Fact]
     public async Task Players_can_play_on_when_there_is_no_room_for_what_the_server_writes_to_the_terminal()
     {
         Action<string> full = _ => throw new IOException("No space left on device");
