@@ -22,6 +22,8 @@ public sealed class TroubleTests : IDisposable
     [InlineData("""{ "clubs": { "season": { "days": 0 } } }""", "clubs.season.days")]
     [InlineData("""{ "dailyBonus": { "days": [] } }""", "dailyBonus.days")]
     [InlineData("""{ "dailyBonus": { "days": [{ "tier": 0, "item": "chips", "cards": [] }] } }""", "dailyBonus.days.cards")]
+    [InlineData("""{ "shop": { "sections": { "SEATS": [{ "id": "seat", "price": -1, "goods": {}, "look": {} }] } } }""", "price of seat")]
+    [InlineData("""{ "shop": { "sections": { "SEATS": [{ "id": "gems_1", "price": 1, "goods": {}, "look": {} }] } } }""", "id gems_1")]
     public async Task A_setting_that_is_missing_or_impossible_is_named_at_the_start(string changed, string name)
     {
         var settings = Path.Combine(options.DataFolder!, "settings.json");

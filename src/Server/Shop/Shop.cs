@@ -1,3 +1,4 @@
+using System.Text.Json;
 using System.Text.Json.Serialization;
 
 namespace GinRummy.Server;
@@ -12,9 +13,18 @@ partial record Settings
 /// <param name="Subscriptions">What lasts for a number of days once it is bought, by the name of the goods.</param>
 /// <param name="DealDays">The days of the week on which home has one page for all offers.</param>
 sealed record ShopSettings(
-    Dictionary<string, Product[]> Sections, Dictionary<string, Subscription> Subscriptions, DayOfWeek[] DealDays)
+    Dictionary<string, Product[]> Sections, Dictionary<string, Subscription> Subscriptions, DayOfWeek[] DealDays) : IJsonOnDeserialized
 {
     public IEnumerable<Product> Products => Sections.Values.SelectMany(products => products);
+
+    /// <summary>Of two products with one id only the first is sold, and a price below 0 would be paid to the player.</summary>
+    void IJsonOnDeserialized.OnDeserialized()
+    {
+        foreach (var (id, count) in Products.CountBy(product => product.Id))
+            if (count > 1) throw new JsonException($"There are {count} products with the id {id} in the shop.");
+        if (Products.FirstOrDefault(product => product.Price < 0) is { } wrong)
+            throw new JsonException($"The price of {wrong.Id} in the shop is below 0.");
+    }
 }
 
 /// <summary>Something to buy.</summary>
