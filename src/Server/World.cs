@@ -43,6 +43,7 @@ sealed partial class World : IDisposable
             Settings = settings.GetAwaiter().GetResult();
             Configuration = configuration.GetAwaiter().GetResult();
             Catalogue = new(items.GetAwaiter().GetResult());
+            Computers.Check(Settings, Catalogue);
             Records = new(database, Journal.Error);
             NoteTime();
             Players = new(this);

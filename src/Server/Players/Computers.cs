@@ -44,6 +44,20 @@ sealed class Computers(World world)
     /// <summary>In the order of the settings.</summary>
     public Player[] All => [.. world.Settings.Computers.Select(Computer)];
 
+    /// <summary>Refuses faces and tempers that don't exist. With a single one of them, nobody would find an opponent.</summary>
+    public static void Check(Settings settings, Catalogue catalogue)
+    {
+        foreach (var computer in settings.Computers)
+        {
+            if (catalogue.Find(computer.Avatar)?.ClientConfig.ContainsKey("legacyAvatarUrl") != true)
+                throw Wrong(computer, $"items.json has no {computer.Avatar} with a legacyAvatarUrl");
+            if (!settings.Tempers.ContainsKey(computer.Temper)) throw Wrong(computer, $"there is no temper {computer.Temper}");
+        }
+
+        static InvalidDataException Wrong(ComputerPlayer computer, string reason) =>
+            new($"assets/server/computers.json, {computer.Name}: {reason}.");
+    }
+
     /// <summary>
     /// A computer player whom the player beats about half the time, and whose level isn't far from theirs. Those with the same face as the
     /// player come last, and so does the last opponent: a new match is one with somebody else.
