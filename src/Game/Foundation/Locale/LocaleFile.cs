@@ -50,7 +50,7 @@ static class LocaleFile
         LocaleContent entry = choice?.Name.LocalName switch
         {
             "bool" => ReadBool(choice),
-            "plural" => ReadPlural(choice),
+            "plural" => ReadPlural(choice, key),
             "condition" => ReadCondition(choice),
             _ => Plain(value ?? text),
         };
@@ -73,7 +73,7 @@ static class LocaleFile
             id != "" && node.Descendants().LastOrDefault(item => item.Name.LocalName == name) is { } found ? TextOf(found) : null;
     }
 
-    static PluralContent ReadPlural(XElement node)
+    static PluralContent ReadPlural(XElement node, string key)
     {
         var id = IdOf(node, "Plural");
         var category = node.Attribute("category")?.Value;
@@ -83,7 +83,10 @@ static class LocaleFile
             if (Array.FindIndex(PluralTypes, type => type.Equals(item.Name.LocalName, StringComparison.OrdinalIgnoreCase))
                 is >= 0 and var type)
                 items[type] = TextOf(item);
-        return new(TextOf(node), id, category is null or "cardinal" ? PluralCategory.Cardinal : PluralCategory.Ordinal, items);
+        var isCardinal = category is null or "cardinal";
+        if (items[(int)PluralType.Other] == null || isCardinal && items[(int)PluralType.One] == null)
+            Log.Warn($"The text '{key}' lacks the plural form 'one' or 'other'");
+        return new(TextOf(node), id, isCardinal ? PluralCategory.Cardinal : PluralCategory.Ordinal, items);
     }
 
     static ConditionalContent ReadCondition(XElement node)
