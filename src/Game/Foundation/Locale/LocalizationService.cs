@@ -64,7 +64,7 @@ sealed partial class LocalizationService
         content.Clear();
         if (Directory.Exists(Folder))
             foreach (var file in Directory.EnumerateFiles(Folder, Files).Order(StringComparer.Ordinal))
-                Merge(File.ReadAllText(file), "locale");
+                Merge(File.ReadAllText(file), "locale", Path.GetRelativePath(Languages, file));
         if (content.Count == 0) Log.Error("failed to load app localization file");
         Refresh();
     }
@@ -76,9 +76,10 @@ sealed partial class LocalizationService
     public void ReLoad() => LoadAppLocale(culture.Name);
 
     /// <summary>Adds texts, replacing those with the same keys. If the XML can't be read, nothing changes.</summary>
-    public void ParseAndUpdate(string? xml, string xmlNamespace)
+    /// <param name="file">Where the texts are from.</param>
+    public void ParseAndUpdate(string? xml, string xmlNamespace, string? file = null)
     {
-        if (!string.IsNullOrEmpty(xml) && Merge(xml, xmlNamespace)) Refresh();
+        if (!string.IsNullOrEmpty(xml) && Merge(xml, xmlNamespace, file)) Refresh();
     }
 
     /// <inheritdoc cref="ParseAndUpdate(string, string)"/>
@@ -88,7 +89,7 @@ sealed partial class LocalizationService
         Refresh();
     }
 
-    bool Merge(string xml, string xmlNamespace)
+    bool Merge(string xml, string xmlNamespace, string? file = null)
     {
         try
         {
@@ -97,7 +98,7 @@ sealed partial class LocalizationService
         }
         catch (XmlException error)
         {
-            Log.Warn($"Failed to parse XML {error.Message}: {xml}");
+            Log.Warn($"Failed to parse XML {error.Message}: {file ?? xml}");
             return false;
         }
     }

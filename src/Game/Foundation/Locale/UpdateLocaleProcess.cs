@@ -18,7 +18,7 @@ sealed class UpdateLocaleProcess(LocalizationService texts, MediaFiles media)
 
         async Task<bool> Update(string url)
         {
-            try { texts.ParseAndUpdate(await media.Load(mediaUrl, url), "locale"); }
+            try { texts.ParseAndUpdate(await media.Load(mediaUrl, url), "locale", url); }
             catch (HttpRequestException error)
             {
                 Log.Warn("could not load locale error was " + error.Message);
