@@ -135,6 +135,9 @@ public sealed partial class Stage : IWindowContent
         Tell(CameToForeground);
     }
 
+    /// <summary>Only the music pauses. Sounds still call players who do something else until it is their turn.</summary>
+    void IWindowContent.Seen(bool isSeen) => Sounds.Music.Fade(isSeen ? "UnMute" : "Mute", 0.3f);
+
     void IWindowContent.SoundDeviceRemoved(uint device) => Sounds.DeviceRemoved(device);
 
     bool IWindowContent.MayClose()

@@ -17,13 +17,16 @@ public sealed class Sounds
     {
         (this.stage, this.speaker) = (stage, speaker);
         Master = new Mixer(stage, null);
-        Effects = Master.Add();
+        (Effects, Music) = (Master.Add(), Master.Add());
     }
 
     public Mixer Master { get; }
 
     /// <summary>The group of all sounds for which no other is named.</summary>
     public Mixer Effects { get; }
+
+    /// <summary>The group of all music, which is silent while nobody can see the window.</summary>
+    public Mixer Music { get; }
 
     /// <summary>How the names of those sounds begin that are a little different each time: no card falls twice in the same way.</summary>
     public string[] Varied { get; set; } = [];

@@ -20,7 +20,7 @@ public sealed unsafe partial class GameWindow : IWindow
     long nextFrame;
     int wakeUps;
     SKSizeI size;
-    bool outdated = true, minimised, isOpen;
+    bool outdated = true, minimised, unseen, isOpen;
     volatile bool closed, mustClose;
 
     GameWindow(SDL_Window* window, Screen screen, Func<IWindow, IWindowContent> create)
@@ -118,7 +118,7 @@ public sealed unsafe partial class GameWindow : IWindow
             Change();
             return;
         }
-        if (!changed && !outdated || minimised || closed || !Draw()) return;
+        if (!changed && !outdated || minimised || unseen || closed || !Draw()) return;
         Shown?.Invoke(Stopwatch.GetElapsedTime(start));
         if (!isOpen) Opened();
         isOpen = true;
@@ -131,6 +131,7 @@ public sealed unsafe partial class GameWindow : IWindow
         former.Closing();
         Measure();
         if (minimised) content.Minimised();
+        if (unseen) content.Seen(false);
     }
 
     /// <summary>Work that can wait until the first picture is shown.</summary>
@@ -234,6 +235,8 @@ public sealed unsafe partial class GameWindow : IWindow
                 if (mustClose || content.MayClose()) closed = true;
                 // The content has a question, which has to be seen.
                 else if (minimised) SDL_RestoreWindow(window);
+                // On Wayland, restoring it would only make a maximised one smaller.
+                else if (unseen) SDL_RaiseWindow(window);
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED or SDL_EventType.SDL_EVENT_WINDOW_DISPLAY_SCALE_CHANGED:
                 Measure();
@@ -243,6 +246,16 @@ public sealed unsafe partial class GameWindow : IWindow
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_EXPOSED:
                 outdated = true;
+                if (!unseen) break;
+                unseen = false;
+                SDL_DisableScreenSaver();
+                content.Seen(true);
+                break;
+            // Wayland doesn't tell a minimised window from a covered one. Other systems do, and there a covered one plays on.
+            case SDL_EventType.SDL_EVENT_WINDOW_OCCLUDED when SDL_GetCurrentVideoDriver() == "wayland":
+                unseen = true;
+                SDL_EnableScreenSaver();
+                content.Seen(false);
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
                 content.Left();

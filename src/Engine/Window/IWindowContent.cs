@@ -34,6 +34,9 @@ public interface IWindowContent
     void Minimised();
     void Restored();
 
+    /// <summary>Whether anybody can see the window. If not, it may only be covered by others, and is still in use.</summary>
+    void Seen(bool isSeen);
+
     void SoundDeviceRemoved(uint device);
 
     /// <summary>The player wants to close the window. The content may have something to ask first, and then the window stays open.</summary>

@@ -84,4 +84,15 @@ public sealed class AudioTests : IDisposable
         Assert.Equal([("music-menu", AudioManager.MusicVolume)], Heard());
         Assert.Equal(0, test.Stage.Sounds.Effects.Volume);
     }
+
+    [Fact]
+    public void Players_who_read_something_else_hear_the_cards_but_no_music()
+    {
+        audio.PlayMenuMusic();
+        test.Play(4);
+        ((IWindowContent)test.Stage).Seen(false);
+        test.Play(0.4);
+        Assert.Equal([("music-menu", 0f)], Heard());
+        Assert.Equal(1, test.Stage.Sounds.Effects.Volume);
+    }
 }

@@ -19,7 +19,7 @@ sealed class AudioManager
         this.stage = stage;
         stage.Sounds.Varied = ["card", "chip"];
         sfxMaster = stage.Sounds.Effects;
-        musicMaster = stage.Sounds.Master.Add();
+        musicMaster = stage.Sounds.Music.Add();
         musicMaster.Snapshots[UnMute] = MusicVolume;
         (appMusic, gameMusic) = (musicMaster.Add(), musicMaster.Add());
         var place = stage.Ground.Add("Music");
