@@ -3,12 +3,18 @@ using GinRummy.Framework;
 using GinRummy.Game;
 using GinRummy.Server;
 
+// Two people can play each other on this machine if one of them has files elsewhere: dotnet run --project src/Desktop -- --files FOLDER
+var files = ServerOptions.ValueOf("--files", args) is { } folder ? Path.GetFullPath(folder) : null;
+// A link leads straight into the game: dotnet run --project src/Desktop -- "com.velloran.cardgame://?goto=shop&section=SHOP_GEMS"
+var link = args.FirstOrDefault(text => text.Contains("://"));
+var running = new RunningGame(files ?? Device.UsualFolder);
+if (running.TryShow(link)) return 0;
 // The first picture is made while the window opens, and everything else begins once it is shown.
 GameStart.Rehearse();
 Task<LocalServer>? server = null;
-// Two people can play each other on this machine if one of them has files elsewhere: dotnet run --project src/Desktop -- --files FOLDER
-var files = ServerOptions.ValueOf("--files", args) is { } folder ? Path.GetFullPath(folder) : null;
 var exitCode = GameWindow.Run("Gin Rummy", Open, memory: Path.Combine(files ?? Device.UsualFolder, "window"));
+// Another game may begin while this one's server ends.
+running.Dispose();
 if (server is { IsCompletedSuccessfully: true }) server.Result.DisposeAsync().AsTask().Wait();
 return exitCode;
 
@@ -19,10 +25,8 @@ Stage Open(IWindow window)
     EngineConsole.Least = Severity.Warning;
     // Players may send their log to somebody, so it doesn't name their device.
     Log.AddWordFilter("[TOKEN]");
-    // A link leads straight into the game: dotnet run --project src/Desktop -- "com.velloran.cardgame://?goto=shop&section=SHOP_GEMS"
-    var link = args.FirstOrDefault(text => text.Contains("://"));
     if (files != null) Log.File.Path = Path.Combine(files, "app.log");
-    return new Stage(window, rasters: GameStart.Rasters).Begin(Address, files, link);
+    return new Stage(window, rasters: GameStart.Rasters).Begin(Address, files, link, running);
 }
 
 async Task<string> Address()

@@ -50,6 +50,12 @@ public sealed unsafe partial class GameWindow : IWindow
         if (!SDL_PushEvent(&wake)) wakeUps = 0;
     }
 
+    public void Raise()
+    {
+        if (minimised) SDL_RestoreWindow(window);
+        SDL_RaiseWindow(window);
+    }
+
     public void Close() => closed = true;
     public void Replace(Func<IWindowContent> create) => replacement = create;
 

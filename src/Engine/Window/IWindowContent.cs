@@ -70,6 +70,9 @@ public interface IWindow
     /// <summary>Wakes the main thread. The only member that may be called from any thread.</summary>
     void Wake();
 
+    /// <summary>Brings the window to the front, even if it is minimised.</summary>
+    void Raise();
+
     /// <summary>Ends the program after this frame.</summary>
     void Close();
 

@@ -14,6 +14,7 @@ public sealed class MemoryWindow : IWindow
     public event Action<TimeSpan>? Shown { add { } remove { } }
 
     public void Wake() { }
+    public void Raise() { }
     public void Close() => IsClosed = true;
     public SKImage? TakePicture() => null;
 

@@ -38,8 +38,10 @@ public static class GameStart
     /// <param name="server">Returns the address of the server that comes with the program, and starts it if it isn't running.</param>
     /// <param name="folder">Where the game keeps its files; by default the user's folder for application data.</param>
     /// <param name="link">The link that the program was opened with, which leads to a place in the game.</param>
-    public static Stage Begin(this Stage stage, Func<Task<string>> server, string? folder = null, string? link = null) =>
-        stage.Begin(new(server, () => new Device(folder)), bindings =>
+    /// <param name="running">Tells the game when the program is started again.</param>
+    public static Stage Begin(
+        this Stage stage, Func<Task<string>> server, string? folder = null, string? link = null, RunningGame? running = null) =>
+        stage.Begin(new(server, () => new Device(folder)) { Running = running }, bindings =>
         {
             if (link != null) bindings.Instance(new StartLink(link));
         });
@@ -57,6 +59,7 @@ public static class GameStart
 /// <summary>What a game is made from. When another player signs in, theirs is made from the same.</summary>
 sealed record GamePlan(Func<Task<string>> Server, Func<Device> Device)
 {
+    public RunningGame? Running { get; init; }
     public IEnumerable<Action<Bindings>> Parts { get; init; } = GameInstaller.Parts;
 
     /// <summary>Adds to the game's own bindings, or replaces some of them.</summary>
@@ -76,9 +79,19 @@ sealed class GameRoot : Component
         FirstPicture.Build(picture);
         // The player sees the picture before anything else begins.
         await Stage.NextFrame();
+        plan.Running?.Answer(this);
         while (await Start(plan, own) is { } error && !Object.IsDestroyed) await StartTrouble.Show(picture, error);
         while (Stage.Scenes.Last == Stage.Ground) await Stage.NextFrame();
         picture.Destroy();
+    }
+
+    /// <summary>The player has started the program again, perhaps with a link.</summary>
+    public async Task Show(string? link)
+    {
+        Stage.Window.Raise();
+        if (string.IsNullOrEmpty(link)) return;
+        while (Game == null) await Stage.NextFrame();
+        Game.Resolve<DeeplinkDispatcher>().DispatchDeeplink(link);
     }
 
     /// <summary>Returns what went wrong, or null.</summary>
