@@ -71,6 +71,8 @@ static class Start
     /// <param name="watch">Called before the game begins.</param>
     public static int Run(Action<Stage, IWindow> watch)
     {
+        using var running = new RunningGame(Device.UsualFolder);
+        running.TryShow(null);
         GameStart.Rehearse();
         Task<LocalServer>? server = null;
         var exitCode = GameWindow.Run("Start", Open);
@@ -81,7 +83,7 @@ static class Start
         {
             var stage = new Stage(window, rasters: GameStart.Rasters);
             watch(stage, window);
-            return stage.Begin(Address);
+            return stage.Begin(Address, running: running);
         }
 
         async Task<string> Address()
