@@ -13,16 +13,18 @@ sealed class LetterService(IBackendService backend, Questions questions, Changes
     /// <summary>Ids of letters that the player has read or thrown away, until the server knows about it.</summary>
     readonly HashSet<string> read = [], thrownAway = [];
 
+    readonly Reload reload = new();
+
     public List<Letter> all { get; private set; } = [];
 
     public Signal onChanged { get; } = new();
 
     /// <summary>Loads the letters. If that fails, the old ones stay.</summary>
-    public async Task Load()
+    public Task Load() => reload.Run(async () =>
     {
         try { Take(await questions.AskFresh(async () => (await backend.MakeRequest(Write(new()))).Data)); }
         catch (ResponseException error) { error.Log(); }
-    }
+    });
 
     void Take(string answer)
     {

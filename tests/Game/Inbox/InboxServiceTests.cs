@@ -61,6 +61,21 @@ public sealed class InboxServiceTests : IDisposable
     }
 
     [Fact]
+    public void A_letter_that_comes_while_the_letters_are_loading_is_not_lost()
+    {
+        game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
+        var letters = game.Game.Resolve<LetterService>();
+        letters.Load().Forget();
+        letters.Load().Forget();
+        Assert.Single(backend.Requests);
+        backend.Answer("letters", """[{"id":"welcome"}]""");
+        game.Test.Frame();
+        backend.Answer("letters", """[{"id":"welcome"},{"id":"knock"}]""");
+        game.Test.Frame();
+        Assert.Equal(2, letters.all.Count);
+    }
+
+    [Fact]
     public void A_letter_that_was_thrown_away_does_not_come_back_with_a_slow_answer()
     {
         const string Before = """[{"id":"welcome"},{"id":"knock","isRead":true}]""", Request = """letters{"read":[],"thrownAway":[""";
