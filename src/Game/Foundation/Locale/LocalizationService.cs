@@ -82,7 +82,7 @@ sealed partial class LocalizationService
         if (!string.IsNullOrEmpty(xml) && Merge(xml, xmlNamespace, file)) Refresh();
     }
 
-    /// <inheritdoc cref="ParseAndUpdate(string, string)"/>
+    /// <inheritdoc cref="ParseAndUpdate(string, string, string)"/>
     public void ParseAndUpdate(XDocument document, string xmlNamespace)
     {
         Merge(document, xmlNamespace);
