@@ -167,6 +167,19 @@ public sealed class LocalizationTests : IDisposable
         })));
     }
 
+    [Theory]
+    [InlineData("cardinal", "One"), InlineData("ordinal", "One, Two, Few")]
+    public void A_text_that_lacks_a_plural_form_is_named(string category, string missing)
+    {
+        var warnings = new ConcurrentQueue<string>();
+        EngineConsole.Written += Note;
+        Read($$"""<text key="short {{category}}"><plural var="rank" category="{{category}}"><other>{rank}.</other></plural></text>""");
+        EngineConsole.Written -= Note;
+        Assert.Contains(warnings, text => text.EndsWith($"'short {category}' lacks a plural form: {missing}"));
+
+        void Note(ConsoleLine line) => warnings.Enqueue(line.Text);
+    }
+
     [Fact]
     public void Conditions_and_flags_choose_a_text()
     {

@@ -84,8 +84,11 @@ static class LocaleFile
                 is >= 0 and var type)
                 items[type] = TextOf(item);
         var isCardinal = category is null or "cardinal";
-        if (items[(int)PluralType.Other] == null || isCardinal && items[(int)PluralType.One] == null)
-            Log.Warn($"The text '{key}' lacks the plural form 'one' or 'other'");
+        // For now, all languages are counted like English.
+        PluralType[] needed =
+            isCardinal ? [PluralType.One, PluralType.Other] : [PluralType.One, PluralType.Two, PluralType.Few, PluralType.Other];
+        var missing = string.Join(", ", needed.Where(type => items[(int)type] == null));
+        if (missing != "") Log.Warn($"The text '{key}' lacks a plural form: {missing}");
         return new(TextOf(node), id, isCardinal ? PluralCategory.Cardinal : PluralCategory.Ordinal, items);
     }
 
