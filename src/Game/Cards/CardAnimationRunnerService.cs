@@ -26,6 +26,9 @@ sealed class CardAnimationRunnerService(SceneObject table)
     public void Run(Func<Task> animation) => Add(animation, isAsync: false);
     public void RunAsync(Func<Task> animation) => Add(animation, isAsync: true);
 
+    /// <summary>Plays the rest of an animation for which the next ones needn't wait.</summary>
+    public void PlayNow(Func<Task> animation) => Play(animation).Forget();
+
     /// <summary>Does something when everything requested before has been shown.</summary>
     public void Run(System.Action step) => Run(() =>
     {

@@ -92,14 +92,21 @@ sealed partial class CardAnimationService
         hand.SetAsTopPlayerCard(drawn);
     }
 
-    /// <summary>Moves a new card into its place. The others make room for it, then close up.</summary>
+    /// <summary>
+    /// Moves a new card into its place. The others make room for it, then close up. The player may already choose a card while they do.
+    /// </summary>
     async Task TakeIn(Card drawn, Func<CardView, Task>? pickup, float seconds, float closing)
     {
         hand.DrawnCard = hand.GetCard(drawn);
         HideMeldGroups();
         await runner.Until(MoveHand(seconds, roomFor: drawn), MoveMeldProtectionButton(ReorderTime, Easing.InOutSine), PickUp());
-        await runner.Until(Land(drawn), MoveHand(closing));
-        ShowMelds();
+        runner.PlayNow(CloseUp);
+
+        async Task CloseUp()
+        {
+            await runner.Until(Land(drawn), MoveHand(closing));
+            ShowMelds();
+        }
 
         async Task PickUp()
         {

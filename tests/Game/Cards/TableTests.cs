@@ -156,6 +156,20 @@ public sealed class TableTests : IDisposable
 
     [Theory]
     [InlineData(false), InlineData(true)]
+    public void A_card_can_be_thrown_while_the_hand_still_closes_up_around_a_new_one(bool isFromPile)
+    {
+        StartRound();
+        var card = On(Cards.playerHand)[0];
+        test.TapAt(isFromPile ? DiscardPile : Stock).PlayUntil(() => card.Holder!.Answers(card));
+        Assert.Contains(On(Cards.playerHand), held => test.Stage.Tweens.IsMoving(held));
+        test.TapAt(Free(card)).Play(0.1).TapAt(Free(card)).Play(1);
+        Assert.Contains(card, On(Cards.discardPile));
+        Settle();
+        AssertTable();
+    }
+
+    [Theory]
+    [InlineData(false), InlineData(true)]
     public void A_raised_card_can_be_thrown_by_a_tap_on_the_discard_pile_or_its_empty_place(bool isEmpty)
     {
         StartRound();
