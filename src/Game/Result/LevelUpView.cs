@@ -58,7 +58,7 @@ sealed class LevelUpView(
             }
         }
         var all = canvas.Stage.Delay(Change + 0.25f + 0.18f * page.Length);
-        var next = panel.AddButton("result.next");
+        var next = panel.AddWayOn("result.next");
         if (news != null) await ExplainBoxes(news, next, all);
         await next.Clicked.Next();
         layer.Destroy();
@@ -152,7 +152,7 @@ sealed class LevelUpView(
         panel.AddTitle("result.refund.title");
         panel.AddBody("result.refund.body");
         panel.AddPlace(120).AddPrize("Reward_Chips", "result.refund.value").Size(120, 120).At(0, 0);
-        await panel.AddButton("result.refund.collect").Clicked.Next();
+        await panel.AddWayOn("result.refund.collect").Clicked.Next();
         layer.Destroy();
         ground.Destroy();
     }

@@ -42,7 +42,7 @@ sealed class WinStreakFlow(
         var place = panel.AddPlace(148);
         place.Scale = new(Math.Min(1, 3f / rewards.Length));
         for (var i = 0; i < rewards.Length; i++) pictures.Add(place, rewards[i]).At((i - (rewards.Length - 1) / 2f) * 130, 0);
-        var collect = panel.AddButton("winStreak.reward.collect");
+        var collect = panel.AddWayOn("winStreak.reward.collect");
         await collect.Clicked.Next();
         collect.SetBusy();
         try

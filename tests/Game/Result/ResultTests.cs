@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace GinRummy.Game.Tests;
 
 public sealed class ResultTests : IDisposable
@@ -331,6 +333,20 @@ public sealed class ResultTests : IDisposable
             Page().All<Button>().Single().Click();
             game.Test.Play(0.5);
         }
+    }
+
+    [Fact]
+    public void Players_who_go_on_tapping_see_their_new_level_and_get_past_it()
+    {
+        Show(new(100, 1, 60), new(150, 2, 15), Won(new XpOutcomeReward { level = 2 }));
+        var next = new Vector2(270, 387);
+        game.Test.PlayUntil(IsNew);
+        game.Test.Play(0.3).TapAt(next);
+        Assert.True(IsNew());
+        for (var i = 0; i < 2; i++) game.Test.Play(0.3).TapAt(next);
+        Assert.False(IsNew());
+
+        bool IsNew() => game.Test.Stage.Scenes.Named("Level up") != null;
     }
 
     [Theory]

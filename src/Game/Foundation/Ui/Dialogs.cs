@@ -75,6 +75,17 @@ static class Dialogs
         }
     }
 
+    /// <summary>
+    /// The only button of a dialog that shows what the player has got. Whoever is in a hurry sees that, but needn't stop tapping to go on.
+    /// </summary>
+    public static Button AddWayOn(this SceneObject panel, string text)
+    {
+        var button = panel.AddButton(text);
+        button.Object.Meaning = SceneObject.GoOn;
+        button.Object.IgnoreTaps(0.4f);
+        return button;
+    }
+
     /// <summary>Explains one thing beside its picture.</summary>
     public static Image AddTopic(this SceneObject panel, string picture, string title, string text)
     {
