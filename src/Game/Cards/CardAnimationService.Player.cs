@@ -100,13 +100,8 @@ sealed partial class CardAnimationService
         hand.DrawnCard = hand.GetCard(drawn);
         HideMeldGroups();
         await runner.Until(MoveHand(seconds, roomFor: drawn), MoveMeldProtectionButton(ReorderTime, Easing.InOutSine), PickUp());
-        runner.PlayNow(CloseUp);
-
-        async Task CloseUp()
-        {
-            await runner.Until(Land(drawn), MoveHand(closing));
-            ShowMelds();
-        }
+        runner.PlayNow(() => runner.Until(Land(drawn), MoveHand(closing)));
+        ShowMelds();
 
         async Task PickUp()
         {

@@ -168,6 +168,17 @@ public sealed class TableTests : IDisposable
         AssertTable();
     }
 
+    [Fact]
+    public void A_meld_is_not_marked_while_one_of_its_cards_is_dragged_even_right_after_a_draw()
+    {
+        StartRound();
+        while (match.Expected.Melds == 0) PlayTurn();
+        var melded = On(Cards.playerHand)[^1];
+        test.TapAt(Stock).PlayUntil(() => melded.Holder!.Answers(melded)).Press(Free(melded)).Frame().Move(Nowhere).Play(1);
+        Assert.True(melded.Object.IsHeld);
+        Assert.All(On(Cards.playerHand)[^3..], card => Assert.Equal(0, card.Object.Named("Group1")!.Opacity));
+    }
+
     [Theory]
     [InlineData(false), InlineData(true)]
     public void A_raised_card_can_be_thrown_by_a_tap_on_the_discard_pile_or_its_empty_place(bool isEmpty)
