@@ -41,6 +41,7 @@ public sealed class FirstEveningTests
                 evening.Pass(0.5);
                 Assert.Equal(hint,
                     (step, Bright(cards.playerHand), Bright(cards.discardPile), Banners(evening), evening.Shows("Go on")));
+                AssertLabelled(evening, cards.playerHand);
             }
             if (!evening.Shows(Words(evening, "DeadwoodCalculation"))) return;
             // Nobody misses the count by tapping on.
@@ -74,8 +75,22 @@ public sealed class FirstEveningTests
         return bright.Length > 0 && bright.Length == cards.Length ? "all" : string.Join(' ', bright.Select(card => card.face?.rank));
     }
 
-    static string Banners(Evening evening) => string.Concat(evening.Test.Stage.Scenes[SceneNames.FirstGame]!.Roots
-        .SelectMany(root => root.All<HandBanner>(inactiveToo: false)).Select(banner => banner.Object.Name));
+    static string Banners(Evening evening) => string.Concat(Labels(evening).Select(label => label.Object.Name));
+
+    static IEnumerable<HandBanner> Labels(Evening evening) => evening.Test.Stage.Scenes[SceneNames.FirstGame]!.Roots
+        .SelectMany(root => root.All<HandBanner>(inactiveToo: false));
+
+    /// <summary>The labels end where cards do, once these lie still.</summary>
+    static void AssertLabelled(Evening evening, SceneObject hand)
+    {
+        evening.Pass(1);
+        foreach (var label in Labels(evening))
+        {
+            var (left, right) = (label.Object.WorldBounds.Left - 5, label.Object.WorldBounds.Right + 5);
+            Assert.Contains(hand.Children, card => Math.Abs(card.WorldBounds.Left - left) < 0.5f);
+            Assert.Contains(hand.Children, card => Math.Abs(card.WorldBounds.Right - right) < 0.5f);
+        }
+    }
 
     static void AssertOnlyTheWinnerIsShown(Evening evening)
     {

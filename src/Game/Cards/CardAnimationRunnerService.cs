@@ -27,7 +27,7 @@ sealed class CardAnimationRunnerService(SceneObject table)
     public void RunAsync(Func<Task> animation) => Add(animation, isAsync: true);
 
     /// <summary>Plays the rest of an animation for which the next ones needn't wait.</summary>
-    public void PlayNow(Func<Task> animation) => Play(animation).Forget();
+    public Task PlayNow(Func<Task> animation) => Play(animation);
 
     /// <summary>Does something when everything requested before has been shown.</summary>
     public void Run(System.Action step) => Run(() =>

@@ -100,8 +100,10 @@ sealed partial class CardAnimationService
         hand.DrawnCard = hand.GetCard(drawn);
         HideMeldGroups();
         await runner.Until(MoveHand(seconds, roomFor: drawn), MoveMeldProtectionButton(ReorderTime, Easing.InOutSine), PickUp());
-        runner.PlayNow(() => runner.Until(Land(drawn), MoveHand(closing)));
+        var end = runner.PlayNow(() => runner.Until(Land(drawn), MoveHand(closing)));
         ShowMelds();
+        // The first game labels the cards where they lie.
+        if (IsTutorial) await runner.Until(end);
 
         async Task PickUp()
         {
