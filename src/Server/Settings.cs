@@ -15,7 +15,13 @@ sealed partial record Settings(
     Dictionary<string, int> FeatureLevels,
     string[] Features) : IJsonOnDeserialized
 {
-    void IJsonOnDeserialized.OnDeserialized() => CheckLength("levelSteps", LevelSteps.DefaultIfEmpty().Min());
+    void IJsonOnDeserialized.OnDeserialized()
+    {
+        CheckLength("levelSteps", LevelSteps.DefaultIfEmpty().Min());
+        // Whoever sat down at the second one would pay the entry of the first one, and play for its prize.
+        foreach (var (id, count) in Tables.Append(Leagues.Table?.Stake).OfType<Stake>().CountBy(table => table.Id))
+            if (count > 1) throw new JsonException($"There are {count} tables with the id {id}.");
+    }
 
     /// <summary>Refuses lengths of 0: a level that takes no experience, for example, would never let a match end.</summary>
     public static void CheckLength(string name, double length)
