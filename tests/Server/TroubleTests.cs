@@ -24,6 +24,7 @@ public sealed class TroubleTests : IDisposable
     [InlineData("""{ "dailyBonus": { "days": [{ "tier": 0, "item": "chips", "cards": [] }] } }""", "dailyBonus.days.cards")]
     [InlineData("""{ "shop": { "sections": { "SEATS": [{ "id": "seat", "price": -1, "goods": {}, "look": {} }] } } }""", "price of seat")]
     [InlineData("""{ "shop": { "sections": { "SEATS": [{ "id": "gems_1", "price": 1, "goods": {}, "look": {} }] } } }""", "id gems_1")]
+    [InlineData("""{ "shop": { "sections": { "CLUBS": null } } }""", "section CLUBS")]
     [InlineData("""{ "leagues": { "table": { "stake": { "id": "3" } } } }""", "tables with the id 3")]
     [InlineData("""{ "computers": [{ "name": "Bo", "avatar": "avatar_no", "frame": "af_gold", "level": 1, "skill": 0 }] }""", "avatar_no")]
     public async Task A_setting_that_is_missing_or_impossible_is_named_at_the_start(string changed, string name)
@@ -32,6 +33,17 @@ public sealed class TroubleTests : IDisposable
         File.WriteAllText(settings, $$"""{ "settings": {{changed}} }""");
         var error = await Assert.ThrowsAsync<InvalidDataException>(() => TestServer.Start(options with { SettingsFile = settings }));
         Assert.Contains(name, error.Message);
+    }
+
+    [Fact]
+    public async Task A_product_may_stand_in_two_sections_of_the_shop()
+    {
+        var settings = Path.Combine(options.DataFolder!, "settings.json");
+        File.WriteAllText(settings, """
+            { "settings": { "shop": { "sections": { "SHOP_FREE": [{ "id": "chips_1", "price": 20, "goods": { "chips": 2500 }, "look": {} }] } } } }
+            """);
+        await using var test = await TestServer.Start(options with { SettingsFile = settings });
+        Assert.Equal(2, test.World.Settings.Shop.Products.Count(product => product.Id == "chips_1"));
     }
 
     [Fact]

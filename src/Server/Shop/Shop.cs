@@ -17,11 +17,17 @@ sealed record ShopSettings(
 {
     public IEnumerable<Product> Products => Sections.Values.SelectMany(products => products);
 
-    /// <summary>Of two products with one id only the first is sold, and a price below 0 would be paid to the player.</summary>
+    /// <summary>
+    /// A product may stand in two sections. Only the first of those with its id is sold, so the others must be the same but for their look.
+    /// A price below 0 would be paid to the player.
+    /// </summary>
     void IJsonOnDeserialized.OnDeserialized()
     {
-        foreach (var (id, count) in Products.CountBy(product => product.Id))
-            if (count > 1) throw new JsonException($"There are {count} products with the id {id} in the shop.");
+        if (Sections.FirstOrDefault(section => section.Value == null).Key is { } empty)
+            throw new JsonException($"The section {empty} in the shop needs a list, or [] to sell nothing.");
+        foreach (var same in Products.GroupBy(product => product.Id))
+            if (!same.Skip(1).All(same.First().IsLike))
+                throw new JsonException($"There are different products with the id {same.Key} in the shop.");
         if (Products.FirstOrDefault(product => product.Price < 0) is { } wrong)
             throw new JsonException($"The price of {wrong.Id} in the shop is below 0.");
     }
@@ -38,6 +44,10 @@ sealed record Product(
     int Limit = 0, Turn? Turn = null, string? Feature = null)
 {
     public const string RealMoney = "MOBILE_CUR";
+
+    /// <summary>Whether both cost and bring the same, however they look.</summary>
+    public bool IsLike(Product other) =>
+        this with { Goods = other.Goods, Look = other.Look } == other && Goods.ToHashSet().SetEquals(other.Goods);
 
     /// <summary>What takes effect as soon as it is paid for.</summary>
     public string[] UsedAtOnce => Look.GetValueOrDefault("autoConsumeItems", "").Split(',', StringSplitOptions.RemoveEmptyEntries);
