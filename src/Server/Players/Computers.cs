@@ -50,12 +50,12 @@ sealed class Computers(World world)
         foreach (var computer in settings.Computers)
         {
             if (catalogue.Find(computer.Avatar)?.ClientConfig.ContainsKey("legacyAvatarUrl") != true)
-                throw Wrong(computer, $"items.json has no {computer.Avatar} with a legacyAvatarUrl");
+                throw Wrong(computer, $"there is no face {computer.Avatar} with a legacyAvatarUrl");
             if (!settings.Tempers.ContainsKey(computer.Temper)) throw Wrong(computer, $"there is no temper {computer.Temper}");
         }
 
         static InvalidDataException Wrong(ComputerPlayer computer, string reason) =>
-            new($"assets/server/computers.json, {computer.Name}: {reason}.");
+            new($"The computer player {computer.Name} can't play: {reason}.");
     }
 
     /// <summary>
