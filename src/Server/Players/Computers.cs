@@ -44,18 +44,17 @@ sealed class Computers(World world)
     /// <summary>In the order of the settings.</summary>
     public Player[] All => [.. world.Settings.Computers.Select(Computer)];
 
-    /// <summary>Refuses faces and tempers that don't exist. With a single one of them, nobody would find an opponent.</summary>
+    /// <summary>
+    /// Refuses faces and tempers that don't exist. With a single one of them, nobody would find an opponent, or new players couldn't begin.
+    /// </summary>
     public static void Check(Settings settings, Catalogue catalogue)
     {
+        foreach (var face in settings.Computers.Select(computer => computer.Avatar).Concat(settings.Guest.Avatars))
+            if (catalogue.Find(face)?.ClientConfig.ContainsKey("legacyAvatarUrl") != true)
+                throw new InvalidDataException($"There is no face {face} with a legacyAvatarUrl.");
         foreach (var computer in settings.Computers)
-        {
-            if (catalogue.Find(computer.Avatar)?.ClientConfig.ContainsKey("legacyAvatarUrl") != true)
-                throw Wrong(computer, $"there is no face {computer.Avatar} with a legacyAvatarUrl");
-            if (!settings.Tempers.ContainsKey(computer.Temper)) throw Wrong(computer, $"there is no temper {computer.Temper}");
-        }
-
-        static InvalidDataException Wrong(ComputerPlayer computer, string reason) =>
-            new($"The computer player {computer.Name} can't play: {reason}.");
+            if (!settings.Tempers.ContainsKey(computer.Temper))
+                throw new InvalidDataException($"There is no temper {computer.Temper} for {computer.Name}.");
     }
 
     /// <summary>
