@@ -100,7 +100,8 @@ sealed partial class CardAnimationService
         hand.DrawnCard = hand.GetCard(drawn);
         HideMeldGroups();
         await runner.Until(MoveHand(seconds, roomFor: drawn), MoveMeldProtectionButton(ReorderTime, Easing.InOutSine), PickUp());
-        var end = runner.PlayNow(() => runner.Until(Land(drawn), MoveHand(closing)));
+        Land(drawn);
+        var end = runner.PlayNow(() => MoveHand(closing));
         ShowMelds();
         // The first game labels the cards where they lie.
         if (IsTutorial) await runner.Until(end);
@@ -114,7 +115,7 @@ sealed partial class CardAnimationService
     }
 
     /// <summary>Puts down a card that has reached its place, and restores the order in which the cards overlap.</summary>
-    async Task Land(Card face)
+    void Land(Card face)
     {
         if (hand.GetCard(face) is not { } card)
         {
@@ -125,7 +126,6 @@ sealed partial class CardAnimationService
         _ = card.View.TriggerSortEnd();
         hand.PutTopCardDown();
         hand.Sort();
-        await NextFrame();
         CalmHand();
     }
 
@@ -200,7 +200,7 @@ sealed partial class CardAnimationService
         {
             var place = hand.GetPosition(hand.GetIndex(card));
             await runner.Until(Glide(card.View, place, ReorderTime, Easing.InOutSine), card.View.TriggerSortStart());
-            await Land(face);
+            Land(face);
             card.IsSelected = false;
         }
         else Log.Warn($"Could not find card! '{face}'");

@@ -48,7 +48,4 @@ sealed partial class CardAnimationService(CardTable table, CardAnimationRunnerSe
         Vector2.DistanceSquared(card.LocalPosition, place.Point) < 0.001f
         && MathF.Abs(card.Scale.X - place.Scale) < 0.001f
         && MathF.Abs(card.Rotation - place.Rotation) < 0.01f;
-
-    /// <summary>Waits for one frame, when something has to be visible before the next step.</summary>
-    Task NextFrame() => runner.Until(view.playerHand.Stage.NextFrame());
 }
