@@ -169,6 +169,19 @@ public sealed class TableTests : IDisposable
     }
 
     [Fact]
+    public void A_card_that_moved_under_the_finger_is_not_thrown_before_the_player_can_have_seen_that_it_is_selected()
+    {
+        StartRound();
+        var first = On(Cards.playerHand)[0];
+        test.TapAt(Stock).PlayUntil(() => first.Holder!.Answers(first));
+        var card = On(Cards.playerHand).First(held => test.Stage.Tweens.IsMoving(held));
+        test.TapAt(Free(card)).Play(0.1).TapAt(Free(card)).Play(1);
+        Assert.Contains(card, On(Cards.playerHand));
+        test.TapAt(Free(card)).Play(1);
+        Assert.Contains(card, On(Cards.discardPile));
+    }
+
+    [Fact]
     public void A_meld_is_not_marked_while_one_of_its_cards_is_dragged_even_right_after_a_draw()
     {
         StartRound();

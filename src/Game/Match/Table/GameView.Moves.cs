@@ -3,16 +3,26 @@ namespace GinRummy.Game;
 // The player's discard, the opponent's moves, and the buttons.
 sealed partial class GameView
 {
-    /// <summary>The first tap selects a card, the second one discards it.</summary>
+    /// <summary>How long a player takes to see which card has been selected, and to tap again.</summary>
+    const double Reaction = 0.4;
+
+    /// <summary>Taps that came before this, in <see cref="Stage.RealTime"/>, may be meant for a neighbour of the selected card.</summary>
+    double inDoubt;
+
+    /// <summary>
+    /// The first tap selects a card, the second one discards it. But a card that was just moving under the finger may not be the one that
+    /// was meant, so it stays until the player can have seen that it is selected.
+    /// </summary>
     void OnPlayerSelectedCard(HandCard tapped)
     {
         if (tapped.CardFace is not { } card) return;
         if (playerHand.GetSelectedCard() is not { } selected) onPlayerCardGotSelected.Invoke();
         else if (selected == tapped)
         {
-            onDiscardPlayerHandCard.Invoke(card);
+            if (stage.Pointer.PressTime > inDoubt) onDiscardPlayerHandCard.Invoke(card);
             return;
         }
+        inDoubt = stage.Tweens.IsMoving(tapped.View) ? stage.Pointer.PressTime + Reaction : 0;
         cardRunnerService.Run(async () =>
         {
             await cardAnimationService.DeselectPlayerCards();
