@@ -21,7 +21,10 @@ public sealed class RunningGame(string folder) : IDisposable
     FileStream? taken;
     GameRoot? game;
 
-    string Name => $"gin-{new Device(folder).Id}";
+    /// <summary>
+    /// Lies in the folder, so that each has its own, whatever name leads there. Windows keeps pipes elsewhere, but takes any path as a name.
+    /// </summary>
+    string Pipe => Path.Combine(folder, "game.pipe");
 
     /// <summary>False: no other game is running, or it hangs. This one then opens a window.</summary>
     public bool TryShow(string? link)
@@ -29,7 +32,7 @@ public sealed class RunningGame(string folder) : IDisposable
         for (var start = DateTime.UtcNow; !TryTake() && DateTime.UtcNow < start + LongestStart; Thread.Sleep(20))
             try
             {
-                using var pipe = new NamedPipeClientStream(".", Name, PipeDirection.InOut, Options);
+                using var pipe = new NamedPipeClientStream(".", Pipe, PipeDirection.InOut, Options);
                 pipe.Connect(0);
                 // On Windows, only the program that the player has just started can bring a window to the front, or let others do so.
                 if (OperatingSystem.IsWindows()) _ = AllowSetForegroundWindow(-1);
@@ -75,7 +78,7 @@ public sealed class RunningGame(string folder) : IDisposable
     {
         while (!end.IsCancellationRequested)
         {
-            using var pipe = new NamedPipeServerStream(Name, PipeDirection.InOut, 1, PipeTransmissionMode.Byte, Options);
+            using var pipe = new NamedPipeServerStream(Pipe, PipeDirection.InOut, 1, PipeTransmissionMode.Byte, Options);
             try
             {
                 await pipe.WaitForConnectionAsync(end.Token);
