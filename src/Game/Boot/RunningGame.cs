@@ -78,7 +78,9 @@ public sealed class RunningGame(string folder) : IDisposable
     {
         while (!end.IsCancellationRequested)
         {
-            using var pipe = new NamedPipeServerStream(Pipe, PipeDirection.InOut, 1, PipeTransmissionMode.Byte, Options);
+            // With a limit of one, Windows would refuse the next pipe until the last caller has closed its end, too.
+            using var pipe = new NamedPipeServerStream(
+                Pipe, PipeDirection.InOut, NamedPipeServerStream.MaxAllowedServerInstances, PipeTransmissionMode.Byte, Options);
             try
             {
                 await pipe.WaitForConnectionAsync(end.Token);
