@@ -41,11 +41,14 @@ public sealed class TroubleTests : IDisposable
     public async Task A_product_may_stand_in_two_sections_of_the_shop()
     {
         var settings = Path.Combine(options.DataFolder!, "settings.json");
-        File.WriteAllText(settings, """
-            { "settings": { "shop": { "sections": { "SHOP_FREE": [{ "id": "chips_1", "price": 20, "goods": { "chips": 2500 }, "look": {} }] } } } }
-            """);
+        const string Today = """
+            [{ "id": "chips_1", "price": 20, "goods": { "chips": 2500 }, "look": {}, "turn": { "every": 1, "days": 1, "from": 0 } }]
+            """;
+        File.WriteAllText(settings, $$"""{ "settings": { "shop": { "sections": { "TODAY": {{Today}}, "HOME": {{Today}} } } } }""");
         await using var test = await TestServer.Start(options with { SettingsFile = settings });
-        Assert.Equal(2, test.World.Settings.Shop.Products.Count(product => product.Id == "chips_1"));
+        using var marta = await test.SignIn("marta");
+        var sections = await marta.Get<JsonArray>("{me {shop {shopPackages {packageName}}}}");
+        Assert.Equal(3, sections.Count(section => section!.ToJsonString().Contains("\"chips_1\"")));
     }
 
     [Fact]

@@ -18,8 +18,8 @@ sealed record ShopSettings(
     public IEnumerable<Product> Products => Sections.Values.SelectMany(products => products);
 
     /// <summary>
-    /// A product may stand in two sections. Only the first of those with its id is sold, so the others must be the same but for their look.
-    /// A price below 0 would be paid to the player.
+    /// A product may stand in two sections. Only the first of those with its id is sold, so the others must cost and bring the same. A price
+    /// below 0 would be paid to the player.
     /// </summary>
     void IJsonOnDeserialized.OnDeserialized()
     {
@@ -45,9 +45,9 @@ sealed record Product(
 {
     public const string RealMoney = "MOBILE_CUR";
 
-    /// <summary>Whether both cost and bring the same, however they look.</summary>
+    /// <summary>Whether both cost and bring the same, however they look, and whenever they are on sale.</summary>
     public bool IsLike(Product other) =>
-        this with { Goods = other.Goods, Look = other.Look } == other && Goods.ToHashSet().SetEquals(other.Goods);
+        (Currency, Price) == (other.Currency, other.Price) && Goods.ToHashSet().SetEquals(other.Goods);
 
     /// <summary>What takes effect as soon as it is paid for.</summary>
     public string[] UsedAtOnce => Look.GetValueOrDefault("autoConsumeItems", "").Split(',', StringSplitOptions.RemoveEmptyEntries);
@@ -104,7 +104,7 @@ sealed class Shop(World world) : Feature
     {
         // When a day begins, the games load the configuration before the server's minute is over.
         CatchUp();
-        var offers = world.Settings.Shop.Products.Where(product => product.Turn != null && MayBuy(player, product))
+        var offers = world.Settings.Shop.Products.Where(product => product.Turn != null && MayBuy(player, product)).DistinctBy(TurnOf)
             .ToDictionary(TurnOf, product => $"{News}:{product.Id}");
         if (player.KnownOffers?.SetEquals(offers.Keys) == true) return;
         player.Inbox.RemoveAll(message => message.Type == News && !offers.ContainsValue(message.MessageId));
