@@ -60,7 +60,7 @@ public sealed class Pointer(Stage stage)
     const float DragThreshold = 16;
 
     /// <summary>How long a finger takes to come down, at most.</summary>
-    internal const double Reaction = 0.4;
+    public const double Reaction = 0.4;
 
     /// <summary>A tap so soon after another, and so near to it, is a repetition: it means the same thing.</summary>
     const double RepeatSeconds = 0.5, RepeatReach = 24;

@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 sealed class DiscardPile : ICardHolder
 {
     /// <summary>How long a card that is thrown here takes to show its face, and then a finger to come down.</summary>
-    const double Reaction = 0.25 + 0.4;
+    const double Reaction = 0.25 + Pointer.Reaction;
 
     readonly CardsViewInterface view;
     readonly List<(CardView View, CardPosition Position)> cards = [];

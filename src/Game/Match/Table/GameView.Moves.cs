@@ -3,9 +3,6 @@ namespace GinRummy.Game;
 // The player's discard, the opponent's moves, and the buttons.
 sealed partial class GameView
 {
-    /// <summary>How long a player takes to see which card has been selected, and to tap again.</summary>
-    const double Reaction = 0.4;
-
     /// <summary>Taps that came before this, in <see cref="Stage.RealTime"/>, may be meant for a neighbour of the selected card.</summary>
     double inDoubt;
 
@@ -22,7 +19,7 @@ sealed partial class GameView
             if (stage.Pointer.PressTime > inDoubt) onDiscardPlayerHandCard.Invoke(card);
             return;
         }
-        inDoubt = stage.Tweens.IsMoving(tapped.View) ? stage.Pointer.PressTime + Reaction : 0;
+        inDoubt = stage.Tweens.IsMoving(tapped.View) ? stage.Pointer.PressTime + Pointer.Reaction : 0;
         cardRunnerService.Run(async () =>
         {
             await cardAnimationService.DeselectPlayerCards();
