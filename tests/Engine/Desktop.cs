@@ -35,9 +35,6 @@ sealed class Desktop : IDisposable
         Process.Start(
             new ProcessStartInfo("/usr/bin/" + program, arguments) { RedirectStandardOutput = true, RedirectStandardError = true })!;
 
-    /// <summary>Whether the machine says that there is a screen.</summary>
-    public static bool IsNamed => (Environment.GetEnvironmentVariable(X11) ?? Environment.GetEnvironmentVariable(Wayland)) != null;
-
     /// <summary>From now on there is no screen.</summary>
     public static void Forget()
     {

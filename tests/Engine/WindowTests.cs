@@ -6,23 +6,23 @@ using static SDL.SDL3;
 
 namespace GinRummy.Engine.Tests;
 
-/// <summary>The real window and its loop: on the screen if there is one, else on one that SDL simulates.</summary>
+/// <summary>
+/// The real window and its loop, on an invisible screen or else on one that SDL simulates. On the developer's own, the window manager may
+/// choose another size.
+/// </summary>
 [Collection("Devices")]
-public class WindowTests
+public sealed class WindowTests : IDisposable
 {
+    readonly Desktop? desktop = Desktop.TryOpen();
+
     public WindowTests()
     {
-        if (HasScreen()) return;
+        if (desktop != null) return;
         Desktop.Forget();
         SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "dummy"u8);
     }
 
-    /// <summary>The variables may name a screen that can't be opened.</summary>
-    static bool HasScreen() => Desktop.IsNamed && 0 == GameWindow.Run("Test", window =>
-    {
-        window.Close();
-        return new Stage(window);
-    });
+    public void Dispose() => desktop?.Dispose();
 
     [Fact]
     public void A_window_shows_its_stage_passes_on_events_and_closes_with_code_0()
@@ -162,7 +162,6 @@ public class WindowTests
     [Fact(Timeout = 60_000)]
     public async Task Under_a_window_manager_a_quick_click_is_one_click()
     {
-        using var desktop = Desktop.TryOpen();
         Assert.SkipWhen(desktop == null, "There is no Xvfb, openbox or xdotool on this machine");
         var (clicks, clicksAtTurn) = (0, new List<int>());
         await Task.Run(() => GameWindow.Run("Test", window =>
