@@ -15,8 +15,9 @@ static class FontFolders
 
     public static SKTypeface? Find(int letter, int weight)
     {
+        // Other fonts have faces and flags, too, but in black. Older signs, such as ♠, take the colour of the text.
         lock (Fonts) return Fonts.Value.Where(font => font.ContainsGlyph(letter)).Select(font => font.Typeface)
-            .MinBy(face => Math.Abs(face.FontWeight - weight));
+            .MinBy(face => (face.FamilyName.Contains("Emoji") != letter > char.MaxValue, Math.Abs(face.FontWeight - weight)));
     }
 
     static List<SKFont> Read()
