@@ -150,10 +150,18 @@ sealed unsafe class Speaker
     bool TryOpen()
     {
         if (SDL_WasInit(Audio) == 0 && !SDL_InitSubSystem(Audio)) return false;
+        if (SDL_GetCurrentAudioDriver() == "alsa") snd_lib_error_set_handler(&IgnoreAlsaError);
         device = SDL_OpenAudioDevice(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, null);
         fixed (nint* all = streams) SDL_BindAudioStreams(device, (SDL_AudioStream**)all, Most);
         return IsOpen;
     }
+
+    /// <summary>Where there is no sound card, ALSA would write eight lines to the terminal at each attempt.</summary>
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static void IgnoreAlsaError(nint file, int line, nint function, int error, nint format) { }
+
+    [DllImport("libasound.so.2")]
+    static extern int snd_lib_error_set_handler(delegate* unmanaged[Cdecl]<nint, int, nint, int, nint, void> handler);
 
     void CloseIfSilent()
     {
