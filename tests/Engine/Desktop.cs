@@ -17,7 +17,7 @@ sealed class Desktop : IDisposable
         Forget();
         Set(X11, $":{screen.StandardOutput.ReadLine()}");
         // A window that opens while the manager is still starting may never appear. Before it is ready, it may complain about the language.
-        manager = Start("openbox", "--sm-disable --startup \"echo ready\"");
+        manager = Start("openbox", "--sm-disable --config-file /etc/xdg/openbox/rc.xml --startup \"echo ready\"");
         while (manager.StandardOutput.ReadLine() is not (null or "ready")) { }
     }
 
