@@ -41,14 +41,19 @@ public sealed class TroubleTests : IDisposable
     public async Task A_product_may_stand_in_two_sections_of_the_shop()
     {
         var settings = Path.Combine(options.DataFolder!, "settings.json");
-        const string Today = """
-            [{ "id": "chips_1", "price": 20, "goods": { "chips": 2500 }, "look": {}, "turn": { "every": 1, "days": 1, "from": 0 } }]
-            """;
-        File.WriteAllText(settings, $$"""{ "settings": { "shop": { "sections": { "TODAY": {{Today}}, "HOME": {{Today}} } } } }""");
+        var (today, longAgo) = (Sale(every: 1), Sale(every: 100_000));
+        File.WriteAllText(settings,
+            $$"""{ "settings": { "shop": { "sections": { "SHOP_OFFER": {{longAgo}}, "TODAY": {{today}}, "HOME": {{today}} } } } }""");
         await using var test = await TestServer.Start(options with { SettingsFile = settings });
         using var marta = await test.SignIn("marta");
         var sections = await marta.Get<JsonArray>("{me {shop {shopPackages {packageName}}}}");
         Assert.Equal(3, sections.Count(section => section!.ToJsonString().Contains("\"chips_1\"")));
+        var answer = await marta.Post("/shop/v4/purchase", new[] { new { productId = "chips_1" } });
+        Assert.Contains("accepted", await answer.Content.ReadAsStringAsync(TestServer.Cancel));
+
+        static string Sale(int every) => $$"""
+            [{ "id": "chips_1", "price": 20, "goods": { "chips": 2500 }, "look": {}, "turn": { "every": {{every}}, "days": 1, "from": 0 } }]
+            """;
     }
 
     [Fact]

@@ -18,8 +18,8 @@ sealed record ShopSettings(
     public IEnumerable<Product> Products => Sections.Values.SelectMany(products => products);
 
     /// <summary>
-    /// A product may stand in two sections. Only the first of those with its id is sold, so the others must cost and bring the same. A price
-    /// below 0 would be paid to the player.
+    /// A product may stand in two sections. An order only names its id, so it must cost and bring the same in both. A price below 0 would be
+    /// paid to the player.
     /// </summary>
     void IJsonOnDeserialized.OnDeserialized()
     {
@@ -124,8 +124,9 @@ sealed class Shop(World world) : Feature
     object Purchase(Visit visit, Order?[] orders)
     {
         var player = visit.Player;
-        var products = orders.Select(order => world.Settings.Shop.Products.FirstOrDefault(product => product.Id == order?.ProductId))
-            .OfType<Product>().ToArray();
+        // It may be on sale in only one of the sections that it stands in.
+        var products = orders.Select(order => world.Settings.Shop.Products.Where(product => product.Id == order?.ProductId)
+            .MaxBy(product => MayBuy(player, product))).OfType<Product>().ToArray();
         var isOnSale = products.Length == orders.Length
             && products.CountBy(product => product)
                 .All(entry => entry.Key.Currency != Product.RealMoney && MayBuy(player, entry.Key, entry.Value));
