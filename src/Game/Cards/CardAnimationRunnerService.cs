@@ -26,9 +26,6 @@ sealed class CardAnimationRunnerService(SceneObject table)
     public void Run(Func<Task> animation) => Add(animation, isAsync: false);
     public void RunAsync(Func<Task> animation) => Add(animation, isAsync: true);
 
-    /// <summary>Plays the rest of an animation for which the next ones needn't wait.</summary>
-    public Task PlayNow(Func<Task> animation) => Play(animation);
-
     /// <summary>Does something when everything requested before has been shown.</summary>
     public void Run(System.Action step) => Run(() =>
     {
@@ -80,7 +77,8 @@ sealed class CardAnimationRunnerService(SceneObject table)
         onAnimationsDone.Invoke();
     }
 
-    async Task Play(Func<Task> animation)
+    /// <summary>Plays an animation at once, such as the rest of one for which the next ones needn't wait.</summary>
+    public async Task Play(Func<Task> animation)
     {
         playing++;
         try { await animation(); }

@@ -101,7 +101,7 @@ sealed partial class CardAnimationService
         HideMeldGroups();
         await runner.Until(MoveHand(seconds, roomFor: drawn), MoveMeldProtectionButton(ReorderTime, Easing.InOutSine), PickUp());
         Land(drawn);
-        var end = runner.PlayNow(() => MoveHand(closing));
+        var end = runner.Play(() => MoveHand(closing));
         ShowMelds();
         // The first game labels the cards where they lie.
         if (IsTutorial) await runner.Until(end);
