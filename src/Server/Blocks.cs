@@ -27,13 +27,9 @@ sealed class Blocks(string folder, string? more)
     public T Read<T>(string name)
     {
         var all = Json.Read<JsonObject>(Path.Combine(folder, name + ".json"));
-        try
-        {
-            foreach (var part in parts[name]) Merge(all, part);
-            return all.Deserialize<T>(Strict)!;
-        }
-        // An ArgumentException: a name stands twice in one place.
-        catch (Exception error) when (error is JsonException or ArgumentException)
+        foreach (var part in parts[name]) Merge(all, part);
+        try { return all.Deserialize<T>(Strict)!; }
+        catch (JsonException error)
         {
             var files = Json.NameOf(folder) + (more == null ? "" : $" with {more}");
             throw new InvalidDataException($"{files}, {name}: {error.Message.Split(" | ")[0]}", error);

@@ -20,15 +20,19 @@ static class Json
     /// <summary>For everything that clients and designers read and write.</summary>
     public static readonly JsonSerializerOptions Options = new(Stored) { Converters = { new NeverShown() } };
 
+    static readonly JsonSerializerOptions Unique = new(Options) { AllowDuplicateProperties = false };
+
     public static T Read<T>(string file)
     {
         using var stream = File.OpenRead(file);
-        try { return JsonSerializer.Deserialize<T>(stream, Options)!; }
+        try { return JsonSerializer.Deserialize<T>(stream, Unique)!; }
         catch (JsonException error)
         {
             // .NET counts lines from 0, and editors from 1.
             throw new InvalidDataException($"{NameOf(file)}, line {error.LineNumber + 1}: {error.Message.Split(" Path: ")[0]}", error);
         }
+        // A name stands twice in one place. .NET doesn't say in which line.
+        catch (ArgumentException error) { throw new InvalidDataException($"{NameOf(file)}: {error.Message}", error); }
     }
 
     /// <summary>The path of an asset as designers know it: they edit the original, and not the copy beside the program.</summary>
