@@ -16,6 +16,9 @@ sealed class PlayerCardHand : ICardHolder
     SceneObject? topCard;
     bool isTutorial;
 
+    /// <summary>The card that the player has tapped while the drawn one was still on its way.</summary>
+    CardView? early;
+
     public PlayerCardHand(SceneObject container, HandLayout layout, CardDragHandler dragHandler, CardViewFactory factory)
     {
         (CardContainer, Layout, CardDragHandler, this.factory) = (container, layout, dragHandler, factory);
@@ -48,7 +51,7 @@ sealed class PlayerCardHand : ICardHolder
     public bool IsHandDealt { get; set; }
 
     /// <summary>The card that the player has drawn in this turn. Until they move or discard one, it stands a little higher.</summary>
-    public HandCard? DrawnCard { get; set; }
+    public HandCard? DrawnCard { get; set => (field, early) = (value, null); }
 
     public int DeadwoodCardCount => deadwoods.Count;
     public int TotalCardCount => deadwoods.Count + melds.Sum(meld => meld.Count);
@@ -206,7 +209,22 @@ sealed class PlayerCardHand : ICardHolder
     /// <summary>The lock counts from the moment it is set or taken off, though the cards show it only when it is their turn to change.</summary>
     bool MayTake(HandCard card) => isTutorial ? !card.IsDeactivated : card != cardFromDiscardPile && !IsLocked(card);
 
+    /// <summary>Lets the player choose a card. Many know which one before they have drawn, and have already tapped it.</summary>
+    public void Open()
+    {
+        IsInteractable = true;
+        if (early != null) Tap(early);
+        early = null;
+    }
+
     void ICardHolder.OnCardClicked(CardView view)
+    {
+        if (IsInteractable) Tap(view);
+        // The new card itself may have come under a finger that has tapped the stock twice.
+        else if (!isTutorial && DrawnCard is { IsMoving: true } && view != DrawnCard.View) early = view;
+    }
+
+    void Tap(CardView view)
     {
         if (Touched(view) is { } card) onCardClicked.Invoke(card);
     }

@@ -169,6 +169,27 @@ public sealed class TableTests : IDisposable
     }
 
     [Fact]
+    public void A_card_that_is_tapped_while_the_new_one_is_still_on_its_way_is_selected_but_the_new_one_is_not()
+    {
+        StartRound();
+        var selections = 0;
+        view.onPlayerCardGotSelected.AddListener(() => selections++);
+        test.TapAt(Stock).Play(0.1).TapAt(Stock);
+        Settle();
+        Assert.Equal(0, selections);
+        test.Drag(Free(On(Cards.playerHand)[0]), DiscardPile);
+        Settle();
+        var card = On(Cards.playerHand)[0];
+        test.TapAt(Stock).Play(0.25).TapAt(Free(card));
+        Assert.False(card.Holder!.Answers(card));
+        // Those who have seen nothing happen tap again, and don't mean to throw it.
+        test.PlayUntil(() => card.Holder.Answers(card)).TapAt(Free(card)).Play(1);
+        Assert.Contains(card, On(Cards.playerHand));
+        test.TapAt(DiscardPile).Play(1);
+        Assert.Contains(card, On(Cards.discardPile));
+    }
+
+    [Fact]
     public void A_card_that_moved_under_the_finger_is_not_thrown_before_the_player_can_have_seen_that_it_is_selected()
     {
         StartRound();

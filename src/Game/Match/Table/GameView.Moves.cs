@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 // The player's discard, the opponent's moves, and the buttons.
 sealed partial class GameView
 {
-    /// <summary>Taps that came before this, in <see cref="Stage.RealTime"/>, may be meant for a neighbour of the selected card.</summary>
+    /// <summary>Whoever tapped before this, in <see cref="Stage.RealTime"/>, can't have seen yet which card is selected.</summary>
     double inDoubt;
 
     /// <summary>

@@ -21,10 +21,12 @@ sealed partial class GameView
 
     void OpenPlayerHand()
     {
-        playerHand.IsInteractable = true;
         discardPile.LightenPile();
         stock.DarkenPile();
         HandDrag.Enable([discardPile.Area], [playerHand.Area]);
+        playerHand.Open();
+        // A card that was tapped early rises only now. Players may already be tapping it again, because nothing has happened.
+        inDoubt = stage.RealTime + Pointer.Reaction;
     }
 
     public void DeactivatePlayerHand() => NowAndInTurn(() => playerHand.IsInteractable = isHandWaiting = false);
