@@ -60,6 +60,14 @@ public sealed class PresentTests
         evening.UntilShown("In a box", 1).UntilShown("Take them", 40);
     }
 
+    [Fact]
+    public async Task Players_can_take_the_next_present_but_buy_nothing_while_free_chips_fly_to_them()
+    {
+        await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();
+        evening.Start().UntilShown("Take them").Pass(1).Press("Free chips").UntilShown("Take it").Pass(2).Press("500").Pass(0.5)
+            .Press("$4.99").Pass(0.5).Press("Free box").Until(() => !evening.Shows("Take it"), 5);
+    }
+
     [Theory]
     [InlineData("gem_week", "70", "90")]
     [InlineData("chip_week", "6,000", "7,000")]

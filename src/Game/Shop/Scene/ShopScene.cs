@@ -96,7 +96,7 @@ sealed class ShowPricesCommand(ShopView view) : ICommand<PaymentDataReadyAction>
 {
     public void Execute(AppState state, PaymentDataReadyAction action)
     {
-        if (state.chosenShopItem != null || view.IsHeld) view.IsOutdated = true;
+        if (state.chosenShopItem != null || view.IsBusy) view.IsOutdated = true;
         else view.Fill();
     }
 }

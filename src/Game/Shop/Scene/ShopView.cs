@@ -90,7 +90,8 @@ sealed class ShopView
     /// <summary>The player has tapped a tile.</summary>
     public void Choose(ShopTileModel tile)
     {
-        if (IsHeld) return;
+        // While something flies, the shop may still show what it no longer sells, or old prices. Presents can be taken.
+        if (IsHeld || IsBusy && tile.bonus == null) return;
         if (tile.bonus != null) Take(tile);
         else if (tile.subscription != null) events.Enqueue(new StartSubscriptionPurchaseAction(tile.subscription.id, isRenewal: false));
         else Buy(tile.item!);
@@ -129,7 +130,10 @@ sealed class ShopView
 
     public bool IsHeld => blocker.Object.Active;
 
-    /// <summary>Blocks the shop until what the player is buying or collecting has arrived.</summary>
+    /// <summary>Whether the player is buying or collecting something, or still sees it fly.</summary>
+    public bool IsBusy => IsHeld || Tiles.Any(tile => tile.isLeaving);
+
+    /// <summary>Blocks the shop until the server has given the player what they are buying or collecting.</summary>
     public void Hold(string id)
     {
         blocker.Hidden(false);
@@ -226,10 +230,13 @@ sealed class ShopView
         }
     }
 
-    /// <summary>Lets what the player has got fly out of its tile, which keeps its colours until then.</summary>
+    /// <summary>
+    /// Lets what the player has got fly out of its tile, which keeps its colours until then. The player can go on meanwhile.
+    /// </summary>
     async Task Empty(ShopTileModel tile, Func<IPlaced, Task> collect)
     {
         (tile.inProgress, tile.isLeaving) = (false, true);
+        blocker.Hidden(!Tiles.Any(other => other.inProgress));
         Refresh(tile);
         if (!canvas.IsLeft && Find(tile)?.PictureOf(tile) is { } from) await collect(from);
         tile.isLeaving = false;
