@@ -58,6 +58,7 @@ sealed class ResultWays
         // Players who tap to skip the end of a round may still be tapping when the buttons appear, and the next match costs chips.
         if (areOpen && !AreOpen)
             foreach (var way in new[] { main.Object, home.Object, upsell, otherFriend.Object }) way.IgnoreTaps(rest);
+        main.Object.Meaning = areOpen ? main : SceneObject.GoOn;
         var hasChoice = areOpen && !result.LeadsOn;
         shown = result;
         next = !areOpen ? null : result.LeadsOn ? new BackButtonAction() : result.isChallenge ? new ChallengeRematchRequestedAction()

@@ -694,6 +694,23 @@ public sealed class ResultTests : IDisposable
     }
 
     [Fact]
+    public void Players_who_go_on_tapping_after_a_box_see_the_rest_of_the_result_at_once()
+    {
+        Streak(new() { currentProgress = 3 });
+        Show(new(100, 1, 60), new(150, 2, 15), Won(new XpOutcomeReward { level = 2 }));
+        game.Test.Play(8).Tap("winStreak.reward.collect").Play(0.5);
+        backend.Answer("claimWinStreakReward",
+            """{"data": {"claimWinStreakReward": {"status": "granted", "goodsUpdates": [{"item": {"name": "box_common"}, "changeAmount": 1}]}}}""");
+        game.Test.Play(0.1);
+        backend.Answer("{winStreak", """{"data": {"me": {"winStreak": {"currentProgress": 3, "lastRewardedTier": 3, "goal": 5}}}}""");
+        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.RewardBox)).Play(0.5);
+        backend.Answer("openSuitcase", """{"data": {"openSuitcase": {"state": "accepted", "goodsUpdates": []}}}""");
+        game.Test.Tap("Box").Play(1).Tap("rewardBox.next");
+        for (var i = 0; i < 4; i++) game.Test.Play(0.3).Tap("result.next");
+        Assert.EndsWith("+55", Text("result.xp"));
+    }
+
+    [Fact]
     public void A_streaks_box_opens_over_no_other_screen()
     {
         Streak(new() { currentProgress = 3 });
