@@ -72,6 +72,18 @@ public sealed class ClubTests
     }
 
     [Fact]
+    public async Task Whoever_takes_another_name_has_it_in_their_club_too()
+    {
+        await using var evening = await new Evening { Opened = ["clubs"], Step = 1 / 20.0 }.OpenServer();
+        evening.Start().UntilShown("Play").Pass(1).Change(
+            (world, player) => world.Membership.Found(player, new("Marta", "", "English", "PUBLIC", new("ruby", "shield", "heart"))));
+        var clubs = evening.Game!.Resolve<ClubsService>();
+        evening.Until(() => clubs.HasMembership).Pass(1);
+        _ = evening.Game.Resolve<ProfileService>().SaveProfile("Ada", null, isFacebookConnect: false);
+        evening.Until(() => clubs.membership!.members!.Single().user!.profile!.name == "Ada", 5);
+    }
+
+    [Fact]
     public async Task The_page_of_a_club_shows_when_one_goes_back_what_it_showed_before()
     {
         await using var evening = await new Evening { Opened = ["clubs"], Step = 1 / 20.0 }.OpenServer();

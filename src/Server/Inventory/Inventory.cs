@@ -119,6 +119,7 @@ partial class Mutation
         if (catalogue.Find(name) is not { } item || player.Has(item.Name) == 0 || catalogue.ActivationOf(item.Type) == "NONE")
             return new { Status = "ERROR", Activated = Array.Empty<OwnedItem>() };
         visit.World.Inventory.PutToUse(player, item.Name);
+        if (item.Type is "avatarImg" or "avatarFrame") ShowInClub();
         return new { Status = "SUCCESS", Activated = new[] { item.OwnedBy(player) } };
     }
 }

@@ -11,7 +11,14 @@ partial class Mutation
         var linked = visit.World.OuterAccounts.PicturesOf(visit.Player).FirstOrDefault(picture => avatarURL == visit.AddressOf(picture));
         if (linked != null) visit.Player.AvatarUrl = linked;
         else if (avatarURL is { Length: <= MaxAddressLength } && IsOwnFace(avatarURL)) visit.Player.AvatarUrl = avatarURL;
+        ShowInClub();
         return new { visit.Player.Name, AvatarURL = visit.AddressOf(visit.Player.AvatarUrl) };
+    }
+
+    /// <summary>The player looks different now, also among the members of their club.</summary>
+    void ShowInClub()
+    {
+        if (visit.World.Membership.ClubOf(visit.Player) is { } club) visit.World.Membership.Refresh(club);
     }
 
     /// <summary>One of the game's pictures that the player has, or one from somewhere else.</summary>
