@@ -55,7 +55,7 @@ sealed class CardsViewInterface
         opponentHandAnimator = opponentHand.Attach(new Animator(OpponentHandMachine));
 
         stock = new(areas.Add("Stock").Size(CardPictures.Size.X, CardPictures.Size.Y).At(-78, 55));
-        oklahomaShadowCard = areas.Add("Shadow card").Size(0, 0).At(190, 75);
+        oklahomaShadowCard = areas.Add("Shadow card").Size(0, 0).At(180, 82);
         oklahomaShadowCard.Touchable = false;
 
         discardPile = areas.Add("Discard pile").Size(CardPictures.Size.X, CardPictures.Size.Y).At(75, 55);
