@@ -13,8 +13,8 @@ public sealed class RunningGame(string folder) : IDisposable
 {
     const PipeOptions Options = PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly;
 
-    /// <summary>A game answers from its first picture on. On a slow machine, its start can keep it busy for a second.</summary>
-    static readonly TimeSpan LongestStart = TimeSpan.FromSeconds(5), Patience = TimeSpan.FromSeconds(2);
+    /// <summary>A game answers from its first picture on. On a slow machine, its start can keep it busy for seconds.</summary>
+    static readonly TimeSpan LongestStart = TimeSpan.FromSeconds(5);
 
     readonly CancellationTokenSource end = new();
     Task listening = Task.CompletedTask;
@@ -38,7 +38,7 @@ public sealed class RunningGame(string folder) : IDisposable
                 if (OperatingSystem.IsWindows()) _ = AllowSetForegroundWindow(-1);
                 pipe.Write(Encoding.UTF8.GetBytes(link + "\n"));
                 var answer = pipe.ReadAsync(new byte[1]).AsTask();
-                if (Task.WaitAny([answer], Patience) < 0) return false;
+                if (Task.WaitAny([answer], LongestStart) < 0) return false;
                 // A game that is just closing doesn't answer, and then releases its files.
                 if (answer is { IsCompletedSuccessfully: true, Result: 1 }) return true;
             }
