@@ -20,6 +20,8 @@ sealed class PassingFaces : Component, IUpdate
 
     void IUpdate.Update(float seconds)
     {
+        // While nobody sees them, moving them would still draw the whole window anew.
+        if (Object.Parent!.Opacity == 0) return;
         way += seconds * Speed;
         Place();
     }
