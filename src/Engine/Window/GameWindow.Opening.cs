@@ -112,9 +112,10 @@ unsafe partial class GameWindow
     }
 
     /// <summary>
-    /// On Wayland, no program learns how much of the screen its window's frame and the desktop's own bars take. This is enough for both.
+    /// On Wayland, no program learns how much of the screen its window's frame and the desktop's own bars take, and on macOS the library
+    /// doesn't know about title bars. This is enough for them.
     /// </summary>
-    static int HiddenRoom => SDL_GetCurrentVideoDriver() == "wayland" ? 84 : 0;
+    static int HiddenRoom => SDL_GetCurrentVideoDriver() switch { "wayland" => 84, "cocoa" => 32, _ => 0 };
 
     /// <summary>
     /// Makes a window smaller if its display hasn't enough room for it and its frame. Only an open window knows how large its frame is.
@@ -131,7 +132,7 @@ unsafe partial class GameWindow
         var isCentred = isNew && (height >= room || !OperatingSystem.IsLinux());
         // Rounded down, the window would be narrower than it may be, and so become less high.
         if (height > room) SDL_SetWindowSize(window, width = (width * room + height - 1) / height, height = room);
-        if (isCentred) SDL_SetWindowPosition(window, free.x + (free.w - width) / 2, free.y + top + (room - height) / 2);
+        if (isCentred) SDL_SetWindowPosition(window, free.x + (free.w - width) / 2, free.y + HiddenRoom + top + (room - height) / 2);
     }
 
     /// <summary>Sets the icon that the system shows for the program wherever it lists its windows.</summary>
