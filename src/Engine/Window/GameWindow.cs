@@ -286,6 +286,9 @@ public sealed unsafe partial class GameWindow : IWindow
             case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
                 content.PointerMoved(Pixels(e.motion.x, e.motion.y));
                 break;
+            // On macOS, clicks on the title bar and beside the window arrive as well, but belong to no window.
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when OperatingSystem.IsMacOS() && e.button.windowID == 0:
+                break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when e.button.Button == SDLButton.SDL_BUTTON_LEFT:
                 content.PointerPressed(Pixels(e.button.x, e.button.y));
                 break;
