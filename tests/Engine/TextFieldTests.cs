@@ -33,6 +33,16 @@ public class TextFieldTests
     }
 
     [Fact]
+    public void On_a_Mac_Option_takes_a_word_and_Command_everything_up_to_the_end()
+    {
+        test.Tap("Name").Type("one two three").PressKey(Key.Backspace, KeyModifiers.Option);
+        test.PressKey(Key.Left, KeyModifiers.Command).Type("x");
+        Assert.Equal("xone two ", field.Text);
+        test.PressKey(Key.Right, KeyModifiers.Option).PressKey(Key.Backspace, KeyModifiers.Command);
+        Assert.Equal(" two ", field.Text);
+    }
+
+    [Fact]
     public void Keys_that_change_the_line_stay_within_the_text()
     {
         field.Size(120, 80).HasLines = true;

@@ -146,17 +146,20 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
     {
         var select = modifiers.HasFlag(KeyModifiers.Shift);
         var command = (modifiers & (KeyModifiers.Control | KeyModifiers.Command)) != 0;
+        // On a Mac, Option takes a whole word, and Command everything up to the end.
+        var word = (modifiers & (KeyModifiers.Control | KeyModifiers.Option)) != 0;
+        var (before, after) = modifiers.HasFlag(KeyModifiers.Command) ? (0, Text.Length) : (edited.Before(word), edited.After(word));
         switch (key)
         {
             case Key.Left when edited.HasSelection && !select: Move(edited.Start, select); break;
             case Key.Right when edited.HasSelection && !select: Move(edited.End, select); break;
-            case Key.Left: Move(edited.Before(command), select); break;
-            case Key.Right: Move(edited.After(command), select); break;
+            case Key.Left: Move(before, select); break;
+            case Key.Right: Move(after, select); break;
             case Key.Up or Key.Down when HasLines: MoveLine(key == Key.Up ? -1 : 1, select); break;
             case Key.Home or Key.Up: Move(0, select); break;
             case Key.End or Key.Down: Move(Text.Length, select); break;
-            case Key.Backspace: Delete(edited.Before(command)); break;
-            case Key.Delete: Delete(edited.After(command)); break;
+            case Key.Backspace: Delete(before); break;
+            case Key.Delete: Delete(after); break;
             case Key.Enter when TakesLines: Insert("\n"); break;
             case Key.Enter:
                 Submitted.Invoke(Text);

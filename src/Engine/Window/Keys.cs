@@ -9,8 +9,9 @@ public enum Key
     A, C, V, X, F1, F2, F3, F4, F5, F6, F7, F8, F9, F10, F11, F12,
 }
 
+/// <remarks>Command and Option are keys of a Mac.</remarks>
 [Flags]
-public enum KeyModifiers { None = 0, Shift = 1, Control = 2, Command = 4 }
+public enum KeyModifiers { None = 0, Shift = 1, Control = 2, Command = 4, Option = 8 }
 
 /// <summary>Translates the keys that the window reports into the engine's own.</summary>
 static class Keys
@@ -42,5 +43,6 @@ static class Keys
     public static KeyModifiers Of(SDL_Keymod keys) =>
         ((keys & SDL_Keymod.SDL_KMOD_SHIFT) != 0 ? KeyModifiers.Shift : 0)
         | ((keys & SDL_Keymod.SDL_KMOD_CTRL) != 0 && (keys & SDL_Keymod.SDL_KMOD_ALT) == 0 ? KeyModifiers.Control : 0)
-        | ((keys & SDL_Keymod.SDL_KMOD_GUI) != 0 ? KeyModifiers.Command : 0);
+        | ((keys & SDL_Keymod.SDL_KMOD_GUI) != 0 ? OperatingSystem.IsMacOS() ? KeyModifiers.Command : KeyModifiers.Control : 0)
+        | ((keys & SDL_Keymod.SDL_KMOD_ALT) != 0 && OperatingSystem.IsMacOS() ? KeyModifiers.Option : 0);
 }
