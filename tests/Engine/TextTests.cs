@@ -84,7 +84,8 @@ public class TextTests
         var lacking = "中ع".Where(letter => Fonts.FindFallback(letter, 500) != null).ToArray();
         Assert.SkipWhen(lacking.Length == 0, "No font here has Arabic letters. On Debian, fonts-dejavu-core brings them.");
         Assert.All(lacking, letter => Assert.NotEqual(0, Fonts.Get(500).Find(letter, false).Id));
-        Assert.Null(Fonts.FindFallback(0x10FFFF, 500));
+        // macOS has a font with a box for whatever no other font has.
+        if (!OperatingSystem.IsMacOS()) Assert.Null(Fonts.FindFallback(0x10FFFF, 500));
         Assert.Equal(Width("👍", Style), Width("👍🏽", Style), 0);
         if (!lacking.Contains('ع')) return;
         // Joined, and from right to left.
@@ -136,6 +137,7 @@ public class TextTests
     [Theory, InlineData("👍🏽"), InlineData("👨‍👩‍👧"), InlineData("🇳🇴"), InlineData("❤️")]
     public void Signs_that_make_one_together_stay_together(string sign)
     {
+        Assert.SkipWhen(OperatingSystem.IsWindows(), "Windows has no flags, and draws a family as several pictures");
         text.Set($"a{sign}b", Style);
         Assert.SkipWhen(
             Fonts.FindFallback(0x1F1F3, 500)?.FamilyName.Contains("Emoji") != true,
