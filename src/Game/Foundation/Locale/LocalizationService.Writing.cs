@@ -99,7 +99,7 @@ partial class LocalizationService
                 var found = document.Root!.Elements().Where(isMeant).ToList();
                 if (found.Count == 0) continue;
                 change(found);
-                using var writer = XmlWriter.Create(file, new() { Encoding = new UTF8Encoding(false) });
+                using var writer = XmlWriter.Create(file, new() { Encoding = new UTF8Encoding(false), NewLineChars = "\n" });
                 document.Save(writer);
                 return true;
             }
