@@ -208,8 +208,10 @@ public sealed class WebSocketTests
         using var socket = new WebSocket(Still, network);
         var connecting = socket.Connect(server.Url.Replace("ws", "wss"));
         using var key = RSA.Create();
-        using var certificate = new CertificateRequest("CN=localhost", key, HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1)
+        using var made = new CertificateRequest("CN=localhost", key, HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1)
             .CreateSelfSigned(DateTimeOffset.Now.AddDays(-1), DateTimeOffset.Now.AddDays(1));
+        // A server on Windows only takes a certificate that was loaded.
+        using var certificate = X509CertificateLoader.LoadPkcs12(made.Export(X509ContentType.Pkcs12), null);
         using var client = await server.AcceptClient();
         using var stream = new SslStream(client.GetStream());
         var proving = stream.AuthenticateAsServerAsync(certificate);
