@@ -134,9 +134,18 @@ public sealed class Pictures
 
         Picture Read()
         {
-            if (!file.EndsWith(".svg", StringComparison.OrdinalIgnoreCase)) return Engine.Picture.FromBytes(File.ReadAllBytes(file));
-            using var stream = File.OpenRead(file);
-            return Engine.Picture.FromSvg(stream);
+            try
+            {
+                if (!file.EndsWith(".svg", StringComparison.OrdinalIgnoreCase)) return Engine.Picture.FromBytes(File.ReadAllBytes(file));
+                using var stream = File.OpenRead(file);
+                return Engine.Picture.FromSvg(stream);
+            }
+            catch (Exception error)
+            {
+                // As designers know it: they edit the original, and not the copy beside the program.
+                var name = Path.GetRelativePath(AppContext.BaseDirectory, file);
+                throw new InvalidDataException($"{name} can't be shown: {error.Message}", error);
+            }
         }
     }
 }
