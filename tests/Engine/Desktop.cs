@@ -3,27 +3,30 @@ using System.Runtime.InteropServices;
 
 namespace GinRummy.Engine.Tests;
 
-/// <summary>An invisible screen with a window manager and a mouse that the test moves. New windows open there.</summary>
+/// <summary>An invisible screen, mostly with a window manager and a mouse that the test moves. New windows open there.</summary>
 sealed class Desktop : IDisposable
 {
     const string X11 = "DISPLAY", Wayland = "WAYLAND_DISPLAY";
 
     readonly string? x11 = Environment.GetEnvironmentVariable(X11), wayland = Environment.GetEnvironmentVariable(Wayland);
-    readonly Process screen, manager;
+    readonly Process screen;
+    readonly Process? manager;
 
-    Desktop(int colourBits)
+    Desktop(int colourBits, bool isManaged)
     {
         screen = Start("Xvfb", $"-displayfd 1 -screen 0 800x1000x{colourBits}");
         Forget();
         Set(X11, $":{screen.StandardOutput.ReadLine()}");
+        if (!isManaged) return;
         // A window that opens while the manager is still starting may never appear. Before it is ready, it may complain about the language.
         manager = Start("openbox", "--sm-disable --config-file /etc/xdg/openbox/rc.xml --startup \"echo ready\"");
         while (manager.StandardOutput.ReadLine() is not (null or "ready")) { }
     }
 
     /// <summary>Null where the programs it needs are missing.</summary>
-    public static Desktop? TryOpen(int colourBits = 24) =>
-        new[] { "Xvfb", "openbox", "xdotool" }.All(program => File.Exists("/usr/bin/" + program)) ? new(colourBits) : null;
+    /// <param name="isManaged">Otherwise each window has the size that it asks for, even right after another one has closed.</param>
+    public static Desktop? TryOpen(int colourBits = 24, bool isManaged = true) =>
+        new[] { "Xvfb", "openbox", "xdotool" }.All(program => File.Exists("/usr/bin/" + program)) ? new(colourBits, isManaged) : null;
 
     public void Do(string steps)
     {
@@ -61,7 +64,7 @@ sealed class Desktop : IDisposable
     {
         Set(X11, x11);
         Set(Wayland, wayland);
-        foreach (var process in new[] { manager, screen })
+        foreach (var process in new[] { manager, screen }.OfType<Process>())
         {
             process.Kill();
             process.WaitForExit();

@@ -13,7 +13,7 @@ namespace GinRummy.Engine.Tests;
 [Collection("Devices")]
 public sealed class WindowTests : IDisposable
 {
-    readonly Desktop? desktop = Desktop.TryOpen();
+    readonly Desktop? desktop = Desktop.TryOpen(isManaged: false);
 
     public WindowTests()
     {
@@ -162,6 +162,7 @@ public sealed class WindowTests : IDisposable
     [Fact(Timeout = 60_000)]
     public async Task Under_a_window_manager_a_quick_click_is_one_click()
     {
+        using var desktop = Desktop.TryOpen();
         Assert.SkipWhen(desktop == null, "There is no Xvfb, openbox or xdotool on this machine");
         var (clicks, clicksAtTurn) = (0, new List<int>());
         await Task.Run(() => GameWindow.Run("Test", window =>
