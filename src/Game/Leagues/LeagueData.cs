@@ -164,8 +164,11 @@ partial struct AppState
         processedRewardSeasonId = leagueReward?.seasonId ?? processedRewardSeasonId;
     }
 
-    /// <summary>The player's <see cref="LeagueDataResponseLeague.Place"/> when they last saw it, or when the game last ran.</summary>
+    /// <summary>The player's <see cref="LeagueDataResponseLeague.Place"/> when the game last ran.</summary>
     public int leaguePositionInLastSession;
+
+    /// <summary>The player's place when they last saw it, or 0 if they haven't since the game was started.</summary>
+    public int leaguePlaceSeen;
 
     /// <summary>1 if the player has moved since the league was last shown.</summary>
     public int leagueChanges;

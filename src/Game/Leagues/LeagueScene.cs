@@ -75,7 +75,7 @@ sealed class LeagueSeenReducer
     /// <summary>The player sees where they are now, so it is no news when their document is loaded again.</summary>
     public AppState Reduce(AppState state, LeagueDataReadyAction action) => state with
     {
-        leaguePositionInLastSession = state.league is { Place: > 0 and var place } ? place : state.leaguePositionInLastSession,
+        leaguePlaceSeen = state.league is { Place: > 0 and var place } ? place : state.leaguePlaceSeen,
         leagueChanges = 0,
     };
 

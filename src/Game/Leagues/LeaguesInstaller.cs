@@ -63,7 +63,8 @@ sealed class LeagueReducer : IReducer<AppStartedAction>, IReducer<UserDataReadyA
 
     public AppState Reduce(AppState state, UserDataReadyAction action)
     {
-        var (league, before) = (action.userData.leagues, state.leaguePositionInLastSession);
+        var league = action.userData.leagues;
+        var before = state.leaguePlaceSeen > 0 ? state.leaguePlaceSeen : state.leaguePositionInLastSession;
         var hasMoved = before != 0 && league is { Place: > 0 and var place } && place != before;
         state.SetLeague(league);
         state.leagueChanges = hasMoved || state.leagueReward != null ? 1 : 0;

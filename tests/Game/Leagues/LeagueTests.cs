@@ -129,7 +129,7 @@ public sealed class LeagueTests : IDisposable
         Assert.Contains("10 trophies behind Player 11", Texts(SceneNames.Leagues));
         // What they have seen there is no news when their document is loaded again.
         game.Enqueue(new UserDataReadyAction(new() { leagues = Group(20, 5, 5, own: 12) }, new(), null));
-        Assert.Equal(0, game.Dispatcher.AppState.leagueChanges);
+        Assert.Equal((0, 7), (game.Dispatcher.AppState.leagueChanges, game.Dispatcher.AppState.leaguePositionInLastSession));
 
         game.Open(SceneNames.Home).Open(SceneNames.Leagues);
         backend.Fail("leaguesDivisionGlobalRanking");
