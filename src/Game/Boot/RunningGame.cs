@@ -78,9 +78,8 @@ public sealed class RunningGame(string folder) : IDisposable
     {
         while (!end.IsCancellationRequested)
         {
-            // With a limit of one, Windows would refuse the next pipe until the last caller has closed its end, too.
-            using var pipe = new NamedPipeServerStream(
-                Pipe, PipeDirection.InOut, NamedPipeServerStream.MaxAllowedServerInstances, PipeTransmissionMode.Byte, Options);
+            using var pipe = TryOpenPipe();
+            if (pipe == null) return;
             try
             {
                 await pipe.WaitForConnectionAsync(end.Token);
@@ -94,6 +93,15 @@ public sealed class RunningGame(string folder) : IDisposable
             // This game is ending, or hangs.
             catch (Exception error) when (error is OperationCanceledException or TimeoutException) { }
         }
+    }
+
+    /// <summary>Null: the folder's path is too long for one. Each start then opens a window of its own.</summary>
+    NamedPipeServerStream? TryOpenPipe()
+    {
+        // With a limit of one, Windows would refuse the next pipe until the last caller has closed its end, too.
+        const int Most = NamedPipeServerStream.MaxAllowedServerInstances;
+        try { return new(Pipe, PipeDirection.InOut, Most, PipeTransmissionMode.Byte, Options); }
+        catch (ArgumentOutOfRangeException) { return null; }
     }
 
     public void Dispose()
