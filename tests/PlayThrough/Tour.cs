@@ -133,8 +133,11 @@ sealed class Tour(Evening evening, string[] screens)
             evening.Pass(1);
             (before, now) = (now, See());
         }
-        while (!now.SequenceEqual(before) && ++tries < 5);
+        while ((AreTablesOpening || !now.SequenceEqual(before)) && ++tries < 5);
     }
+
+    /// <summary>New ones open one after the other, and nothing changes in between for more than a second.</summary>
+    bool AreTablesOpening => Front.Roots.SelectMany(root => root.All<ListView<TableStake>>()).Any(list => !list.Object.Touchable);
 
     Button? Find(string key) => Buttons().LastOrDefault(button => Key(button) == key);
 
