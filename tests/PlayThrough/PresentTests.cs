@@ -68,6 +68,18 @@ public sealed class PresentTests
             .Press("$4.99").Pass(0.5).Press("Free box").Until(() => !evening.Shows("Take it"), 5);
     }
 
+    [Fact]
+    public async Task Gems_are_counted_when_they_arrive_even_if_the_player_has_taken_chips_just_before()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().UntilShown("Play").Pass(1)
+            .Change((world, player) => (player.Subscription, player.SubscribedUntil) = ("vip_7", world.Now + 3600));
+        evening.Start().UntilShown("Take them").Pass(1).Press("Free chips").UntilShown("Take it").Pass(2).Press("500").Pass(0.9).Press("15")
+            .UntilShown("5,500").Pass(0.2);
+        Assert.False(evening.Shows("65"));
+        evening.UntilShown("65", 2);
+    }
+
     [Theory]
     [InlineData("gem_week", "70", "90")]
     [InlineData("chip_week", "6,000", "7,000")]

@@ -150,7 +150,8 @@ sealed class ShopView
     public void Release()
     {
         blocker.Hidden();
-        earnings.Value.Release();
+        // The counters go on waiting for what still flies to them.
+        if (!Tiles.Any(tile => tile.isLeaving)) earnings.Value.Release();
         if (IsOutdated && !IsLeft) Fill();
         foreach (var tile in Tiles)
         {
