@@ -639,6 +639,22 @@ public sealed class ShopTests
     }
 
     [Fact]
+    public async Task Whoever_lacks_gems_for_chips_has_cancelled_a_purchase_and_whoever_lacks_chips_for_a_club_has_not()
+    {
+        await using var evening = await new Evening { Opened = ["clubs"], Step = 1 / 20.0 }.OpenServer();
+        Enter(evening, ShopSection.SoftCurrency).Press("<sprite=1> 120").UntilShown("20,000 chips").Pass(1).Test.Tap("<sprite=1> 120");
+        evening.UntilShown("Not enough gems").Pass(1).Happen(new BackButtonAction()).Pass(20).Backstage.SetBalance("chips", 700);
+        Assert.Equal(1, CountCancelled());
+        evening.Press("Clubs").UntilShown("Start a club").Pass(1).Press("Start a club").UntilShown("Start it for <sprite=0> 5,000").Pass(1);
+        var name = evening.Test.Stage.Scenes[PopupNames.CreateClub]!.Roots.SelectMany(root => root.All<Engine.TextField>()).First();
+        evening.Test.TapAt(name.Object.WorldBounds.Center).Type("Good Cats");
+        evening.Press("Start it for <sprite=0> 5,000").UntilShown("Not enough chips").Pass(1).Happen(new BackButtonAction()).Pass(20);
+        Assert.Equal((false, 1), (evening.Shows("Not enough chips"), CountCancelled()));
+
+        int CountCancelled() => string.Join(' ', evening.Requests).Split("Purchase_Error").Length - 1;
+    }
+
+    [Fact]
     public async Task Chips_stay_on_offer_when_the_player_is_asked_about_a_subscription_that_ends_meanwhile()
     {
         await using var evening = await new Evening().OpenServer();

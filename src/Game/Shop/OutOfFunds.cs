@@ -10,7 +10,9 @@ sealed record OutOfFundsAction(long price, string entry, Action? then = null) : 
 {
     public string currency = CurrencyType.Chips;
 
-    /// <summary>What the player wanted to buy, if it was something from the shop.</summary>
+    /// <summary>
+    /// What the player was buying. Whoever declines the offer has cancelled that purchase. Null: they wanted something else, such as a club.
+    /// </summary>
     public ShopItem? item;
 
     /// <summary>Where it happened, as tracking calls it. Null: where something was being bought.</summary>

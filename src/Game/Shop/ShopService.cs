@@ -80,6 +80,7 @@ sealed class ShopService(
     /// <param name="offer">How to offer what the player is short of.</param>
     public async Task<PurchaseEnd> Buy(IReadOnlyList<SoftCurrencyShopItem> items, bool consume = false, OutOfFundsAction? offer = null)
     {
+        offer = (offer ?? new(items.Sum(item => item.price), "")) with { item = items[0] };
         // A second tap joins the purchase that is under way, so that nobody pays twice. The first may have taken all that the player had.
         var wish = Wish(consume, items.Select(item => item.externalId));
         if (!changes.IsUnderWay(wish) && !HasFunds(items, offer)) return PurchaseEnd.TooDear;
@@ -127,10 +128,10 @@ sealed class ShopService(
 
     /// <summary>Whether the player can pay for these items. If they can't, they are offered what they are short of.</summary>
     /// <param name="offer">What the player wants the chips or gems for, and how to offer more.</param>
-    public bool HasFunds(IReadOnlyList<SoftCurrencyShopItem> items, OutOfFundsAction? offer = null)
+    public bool HasFunds(IReadOnlyList<SoftCurrencyShopItem> items, OutOfFundsAction offer)
     {
         if (dispatcher.AppState.CanPay(items)) return true;
-        var wish = (offer ?? new(items.Sum(item => item.price), "")) with { currency = items[0].billingCurrency, item = items[0] };
+        var wish = offer with { currency = items[0].billingCurrency };
         // Tickets have a section of their own, if they are sold at all.
         if (wish.currency is not (CurrencyType.Chips or CurrencyType.Gems))
             wish.sections = shopConfig.GetVisibleShopItem(wish.currency) is { } ticket ? [ticket.shopSection] : [];
