@@ -47,14 +47,24 @@ public sealed class TroubleTests : IDisposable
             $$"""{ "settings": { "shop": { "sections": { "SHOP_OFFER": {{longAgo}}, "TODAY": {{today}}, "HOME": {{today}} } } } }""");
         await using var test = await TestServer.Start(options with { SettingsFile = settings });
         using var marta = await test.SignIn("marta");
-        var sections = await marta.Get<JsonArray>("{me {shop {shopPackages {packageName}}}}");
-        Assert.Equal(3, sections.Count(section => section!.ToJsonString().Contains("\"chips_1\"")));
+        Assert.Equal((3, 2), (await CountSections("chips_1"), await CountSections("bundle")));
         var answer = await marta.Post("/shop/v4/purchase", new[] { new { productId = "chips_1" } });
         Assert.Contains("accepted", await answer.Content.ReadAsStringAsync(TestServer.Cancel));
+        await marta.Post("/store/purchase", new { productId = "bundle", transactionId = "one" });
+        Assert.Equal(0, await CountSections("bundle"));
 
         static string Sale(int every) => $$"""
-            [{ "id": "chips_1", "price": 20, "goods": { "chips": 2500 }, "look": {}, "turn": { "every": {{every}}, "days": 1, "from": 0 } }]
+            [
+              { "id": "chips_1", "price": 20, "goods": { "chips": 2500 }, "look": {}, "turn": { "every": {{every}}, "days": 1, "from": 0 } },
+              {
+                "id": "bundle", "currency": "MOBILE_CUR", "price": 2, "limit": 1, "goods": { "gems": 200 }, "look": {},
+                "turn": { "every": {{every}}, "days": 1, "from": 0 }
+              },
+            ]
             """;
+
+        async Task<int> CountSections(string product) => (await marta.Get<JsonArray>("{me {shop {shopPackages {packageName}}}}"))
+            .Count(section => section!.ToJsonString().Contains($"\"{product}\""));
     }
 
     [Fact]

@@ -124,9 +124,7 @@ sealed class Shop(World world) : Feature
     object Purchase(Visit visit, Order?[] orders)
     {
         var player = visit.Player;
-        // It may be on sale in only one of the sections that it stands in.
-        var products = orders.Select(order => world.Settings.Shop.Products.Where(product => product.Id == order?.ProductId)
-            .MaxBy(product => MayBuy(player, product))).OfType<Product>().ToArray();
+        var products = orders.Select(order => Find(player, order?.ProductId)).OfType<Product>().ToArray();
         var isOnSale = products.Length == orders.Length
             && products.CountBy(product => product)
                 .All(entry => entry.Key.Currency != Product.RealMoney && MayBuy(player, entry.Key, entry.Value));
@@ -147,6 +145,10 @@ sealed class Shop(World world) : Feature
         object Refuse(string state) =>
             orders.Select(_ => new { OperationTs = world.Now, State = state, GoodsUpdates = Array.Empty<GoodsUpdate>() }).ToArray();
     }
+
+    /// <summary>The product with this id. It may be on sale in only one of the sections that it stands in.</summary>
+    public Product? Find(Player player, string? id) =>
+        world.Settings.Shop.Products.Where(product => product.Id == id).MaxBy(product => MayBuy(player, product));
 
     object Consume(Visit visit, Goods?[] goods) => goods.Length == 0
         ? [new { State = "rejected" }]

@@ -36,9 +36,8 @@ sealed class Store(World world) : Feature
     object Book(Visit visit, Payment payment)
     {
         var player = visit.Player;
-        var product = world.Settings.Shop.Products.FirstOrDefault(
-            product => product.Id == payment.ProductId && product.Currency == Product.RealMoney);
-        if (product == null || payment.TransactionId is not { Length: > 0 and <= MaxLength }) return new { State = "rejected" };
+        if (world.Shop.Find(player, payment.ProductId) is not { Currency: Product.RealMoney } product
+            || payment.TransactionId is not { Length: > 0 and <= MaxLength }) return new { State = "rejected" };
         if (world.Records.Find<Receipt>(payment.TransactionId) is { } receipt)
             return new { State = receipt.Player == player.Id ? "accepted" : "rejected" };
         if (player.PaidOn != world.Today) (player.PaidOn, player.Payments) = (world.Today, 0);
