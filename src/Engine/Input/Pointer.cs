@@ -77,6 +77,9 @@ public sealed class Pointer(Stage stage)
     /// <summary>When it was last pressed, in <see cref="Stage.RealTime"/>.</summary>
     public double PressTime => touch.PressTime;
 
+    /// <summary>Where it was last pressed.</summary>
+    public Vector2 PressPosition => touch.PressPosition;
+
     public Vector2 Position => touch.Position;
     public bool IsDown { get; private set; }
 

@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace GinRummy.Game;
 
 /// <summary>
@@ -18,6 +20,9 @@ sealed class PlayerCardHand : ICardHolder
 
     /// <summary>The card that the player has tapped while the drawn one was still on its way.</summary>
     CardView? early;
+
+    /// <summary>Where the cards lay, from below, before they made room for the drawn one. Early taps are aimed there.</summary>
+    (SceneObject Card, Matrix3x2 ToWorld)[] before = [];
 
     public PlayerCardHand(SceneObject container, HandLayout layout, CardDragHandler dragHandler, CardViewFactory factory)
     {
@@ -51,7 +56,15 @@ sealed class PlayerCardHand : ICardHolder
     public bool IsHandDealt { get; set; }
 
     /// <summary>The card that the player has drawn in this turn. Until they move or discard one, it stands a little higher.</summary>
-    public HandCard? DrawnCard { get; set => (field, early) = (value, null); }
+    public HandCard? DrawnCard
+    {
+        get;
+        set
+        {
+            (field, early) = (value, null);
+            before = [.. CardContainer.Children.Where(card => card != value?.CardObject).Select(card => (card, card.ToWorld))];
+        }
+    }
 
     public int DeadwoodCardCount => deadwoods.Count;
     public int TotalCardCount => deadwoods.Count + melds.Sum(meld => meld.Count);
@@ -220,9 +233,11 @@ sealed class PlayerCardHand : ICardHolder
     void ICardHolder.OnCardClicked(CardView view)
     {
         if (IsInteractable) Tap(view);
-        // The new card itself may have come under a finger that has tapped the stock twice.
-        else if (!isTutorial && DrawnCard is { IsMoving: true } && view != DrawnCard.View) early = view;
+        else if (!isTutorial && DrawnCard is { IsMoving: true }) early = CardBefore(view.Stage.Pointer.PressPosition);
     }
+
+    CardView? CardBefore(Vector2 point) => before.LastOrDefault(old =>
+        Matrix3x2.Invert(old.ToWorld, out var inverse) && old.Card.Rect.Contains(Vector2.Transform(point, inverse))).Card?.Get<CardView>();
 
     void Tap(CardView view)
     {

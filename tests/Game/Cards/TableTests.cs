@@ -190,6 +190,17 @@ public sealed class TableTests : IDisposable
     }
 
     [Fact]
+    public void A_card_can_be_tapped_where_it_lay_before_the_others_made_room_for_the_new_one()
+    {
+        match.Latency = 0;
+        StartRound();
+        var card = On(Cards.playerHand)[5];
+        var place = Free(card);
+        test.TapAt(Stock).Play(0.4).TapAt(place).Play(1).TapAt(DiscardPile).Play(1);
+        Assert.Contains(card, On(Cards.discardPile));
+    }
+
+    [Fact]
     public void A_card_that_moved_under_the_finger_is_not_thrown_before_the_player_can_have_seen_that_it_is_selected()
     {
         StartRound();
