@@ -10,6 +10,9 @@ sealed class PlayerCardHand : ICardHolder
 {
     const float DrawnCardRise = 18;
 
+    /// <summary>For so many seconds after a draw, players tap where the cards lay before it.</summary>
+    const double OldAim = 0.6;
+
     readonly CardViewFactory factory;
     List<HandCard> deadwoods = [];
     List<List<HandCard>> melds = [];
@@ -21,8 +24,11 @@ sealed class PlayerCardHand : ICardHolder
     /// <summary>The card that the player has tapped while the drawn one was still on its way.</summary>
     CardView? early;
 
-    /// <summary>Where the cards lay, from below, before they made room for the drawn one. Early taps are aimed there.</summary>
+    /// <summary>Where the cards lay, from below, before they made room for the drawn one.</summary>
     (SceneObject Card, Matrix3x2 ToWorld)[] before = [];
+
+    /// <summary>In <see cref="Stage.RealTime"/>.</summary>
+    double drawnAt;
 
     public PlayerCardHand(SceneObject container, HandLayout layout, CardDragHandler dragHandler, CardViewFactory factory)
     {
@@ -61,8 +67,11 @@ sealed class PlayerCardHand : ICardHolder
         get;
         set
         {
-            (field, early) = (value, null);
-            before = [.. CardContainer.Children.Where(card => card != value?.CardObject).Select(card => (card, card.ToWorld))];
+            (field, early, before) = (value, null, []);
+            // The first game waits until each card lies still.
+            if (value == null || isTutorial) return;
+            before = [.. CardContainer.Children.Where(card => card != value.CardObject).Select(card => (card, card.ToWorld))];
+            drawnAt = CardContainer.Stage.RealTime;
         }
     }
 
@@ -232,8 +241,10 @@ sealed class PlayerCardHand : ICardHolder
 
     void ICardHolder.OnCardClicked(CardView view)
     {
-        if (IsInteractable) Tap(view);
-        else if (!isTutorial && DrawnCard is { IsMoving: true }) early = CardBefore(view.Stage.Pointer.PressPosition);
+        var pointer = view.Stage.Pointer;
+        var old = CardBefore(pointer.PressPosition);
+        if (IsInteractable) Tap(old != null && pointer.PressTime < drawnAt + OldAim ? old : view);
+        else if (DrawnCard is { IsMoving: true }) early = old;
     }
 
     CardView? CardBefore(Vector2 point) => before.LastOrDefault(old =>
