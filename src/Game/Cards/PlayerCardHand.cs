@@ -10,9 +10,6 @@ sealed class PlayerCardHand : ICardHolder
 {
     const float DrawnCardRise = 18;
 
-    /// <summary>For so many seconds after a draw, players tap where the cards lay before it.</summary>
-    const double OldAim = 0.6;
-
     readonly CardViewFactory factory;
     List<HandCard> deadwoods = [];
     List<List<HandCard>> melds = [];
@@ -24,11 +21,8 @@ sealed class PlayerCardHand : ICardHolder
     /// <summary>The card that the player has tapped while the drawn one was still on its way.</summary>
     CardView? early;
 
-    /// <summary>Where the cards lay, from below, before they made room for the drawn one.</summary>
+    /// <summary>Where the cards lay, from below, before they made room for the drawn one. Early taps are aimed there.</summary>
     (SceneObject Card, Matrix3x2 ToWorld)[] before = [];
-
-    /// <summary>In <see cref="Stage.RealTime"/>.</summary>
-    double drawnAt;
 
     public PlayerCardHand(SceneObject container, HandLayout layout, CardDragHandler dragHandler, CardViewFactory factory)
     {
@@ -67,11 +61,8 @@ sealed class PlayerCardHand : ICardHolder
         get;
         set
         {
-            (field, early, before) = (value, null, []);
-            // The first game waits until each card lies still.
-            if (value == null || isTutorial) return;
-            before = [.. CardContainer.Children.Where(card => card != value.CardObject).Select(card => (card, card.ToWorld))];
-            drawnAt = CardContainer.Stage.RealTime;
+            (field, early) = (value, null);
+            before = [.. CardContainer.Children.Where(card => card != value?.CardObject).Select(card => (card, card.ToWorld))];
         }
     }
 
@@ -241,10 +232,8 @@ sealed class PlayerCardHand : ICardHolder
 
     void ICardHolder.OnCardClicked(CardView view)
     {
-        var pointer = view.Stage.Pointer;
-        var old = CardBefore(pointer.PressPosition);
-        if (IsInteractable) Tap(old != null && pointer.PressTime < drawnAt + OldAim ? old : view);
-        else if (DrawnCard is { IsMoving: true }) early = old;
+        if (IsInteractable) Tap(view);
+        else if (!isTutorial && DrawnCard is { IsMoving: true }) early = CardBefore(view.Stage.Pointer.PressPosition);
     }
 
     CardView? CardBefore(Vector2 point) => before.LastOrDefault(old =>

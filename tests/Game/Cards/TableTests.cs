@@ -180,26 +180,33 @@ public sealed class TableTests : IDisposable
         test.Drag(Free(On(Cards.playerHand)[0]), DiscardPile);
         Settle();
         var card = On(Cards.playerHand)[0];
-        var place = Free(card);
-        test.TapAt(Stock).Play(0.25).TapAt(place);
+        test.TapAt(Stock).Play(0.25).TapAt(Free(card));
         Assert.False(card.Holder!.Answers(card));
         // Those who have seen nothing happen tap again, and don't mean to throw it.
-        test.PlayUntil(() => card.Holder.Answers(card)).TapAt(place).Play(1);
+        test.PlayUntil(() => card.Holder.Answers(card)).TapAt(Free(card)).Play(1);
         Assert.Contains(card, On(Cards.playerHand));
         test.TapAt(DiscardPile).Play(1);
         Assert.Contains(card, On(Cards.discardPile));
     }
 
-    /// <summary>The hand opens after 0.4 s.</summary>
-    [Theory]
-    [InlineData(0.35), InlineData(0.55)]
-    public void A_card_can_be_tapped_where_it_lay_before_the_others_made_room_for_the_new_one(double seconds)
+    [Fact]
+    public void A_card_can_be_tapped_where_it_lay_before_the_others_made_room_for_the_new_one()
     {
         match.Latency = 0;
         StartRound();
         var card = On(Cards.playerHand)[5];
         var place = Free(card);
-        test.TapAt(Stock).Play(seconds).TapAt(place).Play(1).TapAt(DiscardPile).Play(1);
+        test.TapAt(Stock).Play(0.4).TapAt(place).Play(1).TapAt(DiscardPile).Play(1);
+        Assert.Contains(card, On(Cards.discardPile));
+    }
+
+    [Fact]
+    public void The_new_card_can_be_thrown_back_as_soon_as_the_hand_opens()
+    {
+        StartRound();
+        test.TapAt(Stock).PlayUntil(() => match.Drawn != null);
+        var card = Held(match.Drawn!);
+        test.PlayUntil(() => card.Holder!.Answers(card)).TapAt(Free(card)).Play(1).TapAt(DiscardPile).Play(1);
         Assert.Contains(card, On(Cards.discardPile));
     }
 
