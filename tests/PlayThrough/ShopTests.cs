@@ -51,7 +51,9 @@ public sealed class ShopTests
         await using var evening = await new Evening().OpenServer();
         evening.Start().Until(() => evening.IsHome).Pass(1);
         var lessons = evening.Game!.Resolve<OnboardingService>();
-        evening.Happen(new OpenShopDeeplinkAction(new() { ["section"] = ShopSection.HardCurrency })).UntilAt(SceneNames.Shop).Pass(1);
+        var link = new DeeplinkReceivedAction($"com.velloran.cardgame://?goto=shop&section={ShopSection.HardCurrency}");
+        // Many people double-click links.
+        evening.Happen(link).Pass(0.1).Happen(link).UntilAt(SceneNames.Shop).Pass(1);
         Assert.InRange(evening.PlaceOf("They buy everything else").Y, 800, 880);
         evening.Press("Home").Until(() => evening.IsHome).Pass(1).Happen(new OpenShopDeeplinkAction([])).UntilAt(SceneNames.Shop).Pass(1);
         Assert.True(lessons.IsDue(OnboardingFlag.Shop));

@@ -110,6 +110,8 @@ sealed class ScrollShopCommand(ShopView view, ShopService shop) : ICommand<Reque
 {
     public void Execute(AppState state, RequestHardCurrencySectionAction action)
     {
+        // The shop has only just opened, and scrolls there once it is filled.
+        if (view.IsEmpty) return;
         view.ScrollTo(shop.focusedSection ?? new(ShopSection.HardCurrency)).Forget();
         shop.focusedSection = null;
     }

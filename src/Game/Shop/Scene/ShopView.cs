@@ -41,6 +41,9 @@ sealed class ShopView
     /// <summary>What lies between the bars.</summary>
     public SceneObject List => list.Object;
 
+    /// <summary>Nothing is shown yet.</summary>
+    public bool IsEmpty => list.Items.Count == 0;
+
     /// <summary>The player has left.</summary>
     public bool IsLeft => canvas.IsLeft;
 
