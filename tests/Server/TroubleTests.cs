@@ -42,9 +42,9 @@ public sealed class TroubleTests : IDisposable
     public async Task A_product_may_stand_in_two_sections_of_the_shop()
     {
         var settings = Path.Combine(options.DataFolder!, "settings.json");
-        var (today, longAgo) = (Sale(every: 1), Sale(every: 100_000));
+        var (today, always, longAgo) = (Sale(every: 1), Sale(every: 1000, days: 1000), Sale(every: 100_000));
         File.WriteAllText(settings,
-            $$"""{ "settings": { "shop": { "sections": { "SHOP_OFFER": {{longAgo}}, "TODAY": {{today}}, "HOME": {{today}} } } } }""");
+            $$"""{ "settings": { "shop": { "sections": { "SHOP_OFFER": {{longAgo}}, "TODAY": {{today}}, "HOME": {{always}} } } } }""");
         await using var test = await TestServer.Start(options with { SettingsFile = settings });
         using var marta = await test.SignIn("marta");
         Assert.Equal((3, 2), (await CountSections("chips_1"), await CountSections("bundle")));
@@ -53,12 +53,15 @@ public sealed class TroubleTests : IDisposable
         await marta.Post("/store/purchase", new { productId = "bundle", transactionId = "one" });
         Assert.Equal(0, await CountSections("bundle"));
 
-        static string Sale(int every) => $$"""
+        static string Sale(int every, int days = 1) => $$"""
             [
-              { "id": "chips_1", "price": 20, "goods": { "chips": 2500 }, "look": {}, "turn": { "every": {{every}}, "days": 1, "from": 0 } },
+              {
+                "id": "chips_1", "price": 20, "goods": { "chips": 2500 }, "look": {},
+                "turn": { "every": {{every}}, "days": {{days}}, "from": 0 }
+              },
               {
                 "id": "bundle", "currency": "MOBILE_CUR", "price": 2, "limit": 1, "goods": { "gems": 200 }, "look": {},
-                "turn": { "every": {{every}}, "days": 1, "from": 0 }
+                "turn": { "every": {{every}}, "days": {{days}}, "from": 0 }
               },
             ]
             """;

@@ -200,7 +200,10 @@ sealed class Shop(World world) : Feature
     /// <returns>Null if something can neither take effect now nor be kept, such as entry to a tower that has just closed.</returns>
     public GoodsUpdate[]? Sell(Player player, Product product, bool isUsedAtOnce = false)
     {
-        if (product.Limit > 0) player.Bought[TurnOf(product)] = player.Bought.GetValueOrDefault(TurnOf(product)) + 1;
+        // An order doesn't say in which section the player has seen the product, so it counts in all of them.
+        var limited = world.Settings.Shop.Products.Where(other => other.Id == product.Id && other.Limit > 0);
+        foreach (var turn in limited.Select(TurnOf).Distinct())
+            player.Bought[turn] = player.Bought.GetValueOrDefault(turn) + 1;
         var given = product.Goods.Select(entry => Give(new(entry.Key, entry.Value))).ToArray();
         return given.Contains(null) ? null : [.. given.SelectMany(updates => updates!)];
 
