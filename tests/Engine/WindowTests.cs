@@ -17,9 +17,9 @@ public sealed class WindowTests : IDisposable
 
     public WindowTests()
     {
-        if (desktop != null) return;
-        Desktop.Forget();
-        SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "dummy"u8);
+        if (desktop == null) Desktop.Forget();
+        // Some developers have chosen Wayland for all programs.
+        SDL_SetHintWithPriority(SDL_HINT_VIDEO_DRIVER, desktop == null ? "dummy"u8 : "x11"u8, SDL_HintPriority.SDL_HINT_OVERRIDE);
     }
 
     public void Dispose() => desktop?.Dispose();
