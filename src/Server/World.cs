@@ -17,7 +17,6 @@ sealed partial class World : IDisposable
 
     readonly Lock turn = new(), copier = new();
     readonly Queue<Action> afterwards = new();
-    readonly Database database;
     readonly Feature[] features;
     readonly bool isRepeatable;
 
@@ -37,17 +36,17 @@ sealed partial class World : IDisposable
         var settings = Task.Run(() => blocks.Read<Settings>("settings"));
         var configuration = Task.Run(() => blocks.Read<JsonObject>("configuration"));
         var items = Task.Run(() => blocks.Read<Dictionary<string, Category>>("items"));
-        database = new(options.DataFolder, Journal.Error);
+        Database = new(options.DataFolder, Journal.Error);
         try
         {
             Settings = settings.GetAwaiter().GetResult();
             Configuration = configuration.GetAwaiter().GetResult();
             Catalogue = new(items.GetAwaiter().GetResult());
             Computers.Check(Settings, Catalogue);
-            Records = new(database, Journal.Error);
+            Records = new(Database, Journal.Error);
             NoteTime();
             Players = new(this);
-            Tokens = new(database.Secret);
+            Tokens = new(Database.Secret);
             Timers = new(this);
             Connections = new(this);
             Pushes = new(this);
@@ -57,7 +56,7 @@ sealed partial class World : IDisposable
         catch
         {
             // Perhaps a setting is wrong. As long as the file is open, Windows lets nobody move or delete it.
-            database.Dispose();
+            Database.Dispose();
             throw;
         }
     }
@@ -82,6 +81,7 @@ sealed partial class World : IDisposable
 
     public Catalogue Catalogue { get; }
     public Records Records { get; }
+    public Database Database { get; }
     public Players Players { get; }
     public Tokens Tokens { get; }
     public Timers Timers { get; }
@@ -196,7 +196,7 @@ sealed partial class World : IDisposable
                 lock (turn)
                 {
                     isCopyDue = false;
-                    finish = ended ? null : database.BeginCopy();
+                    finish = ended ? null : Database.BeginCopy();
                 }
                 finish?.Invoke();
             }
@@ -229,7 +229,7 @@ sealed partial class World : IDisposable
             {
                 // The last copy. Nobody can pay for anything after it.
                 Copy();
-                database.Dispose();
+                Database.Dispose();
                 ended = true;
             }
     }

@@ -1,6 +1,5 @@
 using System.Net;
 using System.Net.Http.Json;
-using Microsoft.Data.Sqlite;
 using Microsoft.Extensions.Time.Testing;
 
 namespace GinRummy.Server.Tests;
@@ -126,12 +125,12 @@ public sealed class TurnTests : IDisposable
     {
         await using var test = await TestServer.Start(options);
         using var marta = await test.SignIn("marta");
-        Run("CREATE TRIGGER full BEFORE INSERT ON records BEGIN SELECT RAISE(ABORT, 'full'); END");
+        FillDisk(test.World);
         Assert.Equal(HttpStatusCode.InternalServerError, (await Buy(marta, "one")).StatusCode);
         Assert.NotEmpty(test.Errors);
         test.Errors.Clear();
         Assert.Equal(5000, await marta.Chips());
-        Run("DROP TRIGGER full");
+        test.World.Turn(() => test.World.Database.Run("DROP TRIGGER full"));
         await Buy(marta, "one");
         Assert.Equal(6000, await marta.Chips());
     }
@@ -147,13 +146,13 @@ public sealed class TurnTests : IDisposable
         await marta.Search("quick");
         await marta.Account.Ask("mutation ($match:String) {tryGrantCollectionsPack(competitionId:$match) {status}}",
             new { match = marta.TableId });
-        Run("CREATE TRIGGER full BEFORE INSERT ON records BEGIN SELECT RAISE(ABORT, 'full'); END");
+        FillDisk(world);
         await marta.Connect();
         var end = marta.Play();
         // The whole match takes less than that.
         await Task.Delay(2000, TestServer.Cancel);
         Assert.False(end.IsCompleted);
-        Run("DROP TRIGGER full");
+        world.Turn(() => world.Database.Run("DROP TRIGGER full"));
         await end;
         Assert.Equal(1, world.Turn(() => world.Settings.Albums.Packs.Keys.Sum(world.Players.Find(1)!.Has)));
         // On a busy machine the file was copied in the meantime, trigger and all, and that copy can't be finished.
@@ -161,14 +160,8 @@ public sealed class TurnTests : IDisposable
         test.Errors.Clear();
     }
 
-    /// <summary>Changes the players' file behind the server's back.</summary>
-    void Run(string sql)
-    {
-        using var database = new SqliteConnection($"Data Source={Path.Combine(options.DataFolder!, "players.db")};Pooling=False");
-        database.Open();
-        using var command = new SqliteCommand(sql, database);
-        command.ExecuteNonQuery();
-    }
+    static void FillDisk(World world) => world.Turn(() =>
+        world.Database.Run("CREATE TRIGGER full BEFORE INSERT ON records BEGIN SELECT RAISE(ABORT, 'full'); END"));
 
     [Fact]
     public async Task A_week_without_the_server_is_made_up_for()

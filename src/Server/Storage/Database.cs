@@ -14,8 +14,8 @@ sealed partial class Database : IDisposable
     /// <summary>Error codes of SQLite.</summary>
     public const int Full = 13, ReadOnly = 8, CannotOpen = 14, Corrupt = 11, NotADatabase = 26;
 
-    /// <summary>Extended error code: the disk has no room for the index that SQLite keeps beside an open file.</summary>
-    const int NoRoomForIndex = 4874;
+    /// <summary>Extended error code: nobody may lock a file that they can only read.</summary>
+    const int NoLock = 3850;
 
     readonly string? file, copy;
 
@@ -38,11 +38,11 @@ sealed partial class Database : IDisposable
             (file, copy, mended) =
                 (Path.Combine(folder, "players.db"), Path.Combine(folder, "players.copy.db"), Path.Combine(folder, "players.mended.db"));
         try { OpenIntact(complain); }
-        catch (SqliteException error) when (error.SqliteErrorCode == Full || error.SqliteExtendedErrorCode == NoRoomForIndex)
+        catch (SqliteException error) when (error.SqliteErrorCode == Full)
         {
             throw Disk.NoRoom();
         }
-        catch (SqliteException error) when (error.SqliteErrorCode is ReadOnly or CannotOpen)
+        catch (SqliteException error) when (error.SqliteErrorCode is ReadOnly or CannotOpen || error.SqliteExtendedErrorCode == NoLock)
         {
             throw new UnauthorizedAccessException($"The players' file {file} can't be opened or written.", error);
         }
@@ -56,7 +56,7 @@ sealed partial class Database : IDisposable
 
     void Open()
     {
-        // SQLite makes this index anew. If the file was read-only for a while, the old one still is.
+        // Earlier versions had an index there, and left it if they were killed.
         if (file != null) Busy.Await(() => File.Delete(file + "-shm"));
         records = new(file, SqliteOpenMode.ReadWriteCreate);
         try
@@ -174,7 +174,8 @@ sealed partial class Database : IDisposable
         finally { File.Delete(draft); }
     }
 
-    object? Run(string sql, params (string, object)[] parameters) => records.Run(sql, parameters);
+    /// <summary>Tests harm the file with it while the game runs, because then nobody else can open it.</summary>
+    public object? Run(string sql, params (string, object)[] parameters) => records.Run(sql, parameters);
 
     public void Dispose() => records.Dispose();
 }

@@ -16,6 +16,9 @@ sealed class RecordFile : IDisposable
         connection =
             new(new SqliteConnectionStringBuilder { DataSource = path ?? ":memory:", Mode = mode, Pooling = false }.ToString());
         connection.Open();
+        // Nobody else uses the file. SQLite would otherwise keep an index for others in memory that lies on the disk, and if a Btrfs disk is
+        // full, Linux ends a program that changes such memory.
+        Run("PRAGMA locking_mode = EXCLUSIVE");
     }
 
     /// <summary>Opens a file that is thrown away if anything goes wrong. <see cref="Disk.Put"/> writes it to the disk as a whole.</summary>

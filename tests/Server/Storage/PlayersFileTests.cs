@@ -325,6 +325,15 @@ public sealed class PlayersFileTests : IDisposable
         }
     }
 
+    /// <summary>On a full Btrfs disk, Linux would end the game for changing it.</summary>
+    [Fact]
+    public void An_open_file_has_no_memory_on_the_disk()
+    {
+        using var database = new Database(options.DataFolder, _ => { });
+        database.Save([("Thing", "1", "9000"u8.ToArray())]);
+        Assert.False(File.Exists(PlayersFile + "-shm"));
+    }
+
     /// <param name="fault">A wrong digit, or a wrong bit that makes a text of the record.</param>
     [Theory]
     [InlineData("CAST(replace(CAST(state AS TEXT), 9000, 1000) AS BLOB)"), InlineData("CAST(state AS TEXT)")]
@@ -333,9 +342,9 @@ public sealed class PlayersFileTests : IDisposable
         using var database = new Database(options.DataFolder, _ => { });
         database.Save([("Thing", "1", "9000"u8.ToArray())]);
         database.BeginCopy()!();
-        Run($"UPDATE records SET state = {fault}");
+        database.Run($"UPDATE records SET state = {fault}");
         Assert.Equal("9000"u8.ToArray(), database.Read("Thing", "1"));
-        Run($"UPDATE records SET state = {fault}");
+        database.Run($"UPDATE records SET state = {fault}");
         Assert.Equal("9000"u8.ToArray(), Assert.Single(database.Read("Thing")).State);
     }
 
@@ -512,7 +521,7 @@ public sealed class PlayersFileTests : IDisposable
         {
             using var marta = await test.SignIn("marta");
             test.Backstage.SetBalance("chips", 4500);
-            Run("UPDATE records SET state = '{' WHERE kind = 'ClubHouse'");
+            test.World.Turn(() => test.World.Database.Run("UPDATE records SET state = '{' WHERE kind = 'ClubHouse'"));
         }
         Assert.Contains("damaged", Assert.Single(await Play()));
         Assert.Contains(before.Single(record => record.Kind == nameof(ClubHouse)), Records());
