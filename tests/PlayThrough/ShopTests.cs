@@ -522,6 +522,17 @@ public sealed class ShopTests
         Assert.False(evening.Pass(3).Press("$4.99").Pass(1).Shows("No real money is taken here."));
     }
 
+    /// <summary>On Monday a new fortnight begins for the week of gems.</summary>
+    [Fact]
+    public async Task An_offer_that_is_on_sale_again_at_once_can_be_bought_by_players_who_are_looking_at_it()
+    {
+        await using var evening = await new Evening { Step = 0.1, IsHasty = true }.OpenServer();
+        evening.Start().UntilShown("Play").Quit();
+        evening.Sleep(new(3, 3, 59, 0));
+        evening.ComeBack().Happen(new OpenMultiOfferPopupDeeplinkAction()).UntilShown("Special offers").Pass(90).Press("$1.99")
+            .UntilShown("No real money is taken here.", 2);
+    }
+
     [Fact]
     public async Task Nobody_waits_long_for_VIP_that_is_paid_for()
     {

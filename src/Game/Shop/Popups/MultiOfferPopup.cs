@@ -79,7 +79,10 @@ sealed class MultiOfferView
     {
         foreach (var (tile, offer) in offers)
         {
-            tile.isAvailable = !shop.IsDeprecated(tile.id);
+            var sold = shop.shopConfig.GetShopItem(tile.id);
+            tile.isAvailable = sold != null;
+            // When its sale ends, the next one may begin at once.
+            tile.endTs = sold?.endTimestamp ?? tile.endTs;
             offer.Show(tile, shop, styles, texts, assets);
         }
         panel.Interactable = !popup.IsBusy;
