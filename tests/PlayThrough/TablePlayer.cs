@@ -175,7 +175,9 @@ sealed class TablePlayer(Evening evening, Random random)
     void Discard()
     {
         var held = On(Cards.playerHand);
-        var arranged = Arrangement.Of(held.Select(card => Convert(card.face!)), taken == null ? null : Convert(taken));
+        // A card of a locked meld can't be thrown, although other melds may be as good.
+        var arranged = Arrangement.Of(
+            held.Select(card => Convert(card.face!)), taken == null ? null : Convert(taken), lying: MeldsOf(held));
         var low = WantsToLose ? arranged.Deadwood.Where(card => taken == null || card != Convert(taken)).ToArray() : [];
         var unwanted = low.Length > 0 ? low[0] : arranged.Discard;
         var thrown = held.First(card => card.face != taken && (unwanted == null || unwanted == Convert(card.face!)));
