@@ -12,7 +12,7 @@ namespace GinRummy.Server;
 sealed partial class Database : IDisposable
 {
     /// <summary>Error codes of SQLite.</summary>
-    public const int Full = 13, ReadOnly = 8, CannotOpen = 14, Corrupt = 11, NotADatabase = 26;
+    public const int InUse = 5, Full = 13, ReadOnly = 8, CannotOpen = 14, Corrupt = 11, NotADatabase = 26;
 
     /// <summary>Extended error code: nobody may lock a file that they can only read.</summary>
     const int NoLock = 3850;
@@ -41,6 +41,10 @@ sealed partial class Database : IDisposable
         catch (SqliteException error) when (error.SqliteErrorCode == Full)
         {
             throw Disk.NoRoom();
+        }
+        catch (SqliteException error) when (error.SqliteErrorCode == InUse)
+        {
+            throw new IOException($"Another program has the players' file {file} open.", error);
         }
         catch (SqliteException error) when (error.SqliteErrorCode is ReadOnly or CannotOpen || error.SqliteExtendedErrorCode == NoLock)
         {

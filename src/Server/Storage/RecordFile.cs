@@ -8,16 +8,21 @@ namespace GinRummy.Server;
 /// <summary>An open file of records: the players', its copy, or one that is being repaired.</summary>
 sealed class RecordFile : IDisposable
 {
+    /// <summary>For how many seconds to wait if another program has the file open.</summary>
+    const int Patience = 2;
+
     readonly SqliteConnection connection;
 
     /// <param name="path">Null keeps everything in memory only.</param>
     public RecordFile(string? path, SqliteOpenMode mode)
     {
-        connection =
-            new(new SqliteConnectionStringBuilder { DataSource = path ?? ":memory:", Mode = mode, Pooling = false }.ToString());
+        connection = new(new SqliteConnectionStringBuilder
+        {
+            DataSource = path ?? ":memory:", Mode = mode, Pooling = false, DefaultTimeout = Patience,
+        }.ToString());
         connection.Open();
-        // Nobody else uses the file. SQLite would otherwise keep an index for others in memory that lies on the disk, and if a Btrfs disk is
-        // full, Linux ends a program that changes such memory.
+        // Shuts others out. SQLite would otherwise keep an index for them in memory that lies on the disk, and if a Btrfs disk is full, Linux
+        // ends a program that changes such memory.
         Run("PRAGMA locking_mode = EXCLUSIVE");
     }
 

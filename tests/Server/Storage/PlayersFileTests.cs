@@ -651,6 +651,18 @@ public sealed class PlayersFileTests : IDisposable
     }
 
     [Fact]
+    public async Task A_file_that_another_program_has_open_is_named_too()
+    {
+        await using (await TestServer.Start(options)) { }
+        using var viewer = new SqliteConnection($"Data Source={PlayersFile};Pooling=False");
+        viewer.Open();
+        using var look = new SqliteCommand("SELECT count(*) FROM records", viewer);
+        look.ExecuteScalar();
+        var error = await Assert.ThrowsAsync<IOException>(() => TestServer.Start(options));
+        Assert.Contains(PlayersFile, error.Message);
+    }
+
+    [Fact]
     public async Task A_folder_that_cannot_be_written_to_is_not_taken_for_one_in_use()
     {
         if (OperatingSystem.IsWindows()) return;
