@@ -150,6 +150,18 @@ public sealed class FriendTests
     }
 
     [Fact]
+    public async Task An_invitation_to_a_match_does_not_cover_the_tabs_of_a_page()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().OpenTables();
+        Challenge(evening, Befriend(evening)).UntilShown(Wish).Pass(1).Press("Classic").Pass(0.5);
+        Assert.Equal(GameVariant.Classic, evening.State.selectedGameMode);
+        evening.Test.Tap("social");
+        evening.UntilShown("Last opponents").Pass(1).Press("Last opponents").UntilShown("Meet other players");
+        Assert.True(evening.Shows(Wish));
+    }
+
+    [Fact]
     public async Task News_of_a_mission_that_waits_behind_an_invitation_does_not_come_during_the_next_search()
     {
         await using var evening = await new Evening { Opened = ["missions"], Waits = """ "alone": 15 """ }.OpenServer();

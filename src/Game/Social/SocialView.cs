@@ -41,6 +41,7 @@ sealed class SocialView
 
         // The bar at the top, behind which the lists scroll.
         canvas.AddBar(Edge.Top, 152);
+        canvas.Attach(new BannerPlace(152));
         var head = canvas.Add("Lists").Along(Edge.Top, 48, 88, margin: 20);
         tabs = head.AddTabs<SocialTabType>().Fill(0, 0, 60, 0);
         invite = head.AddIconButton("AddFriend").Size(48, 48).At(Corner.Right, -56).Hidden()

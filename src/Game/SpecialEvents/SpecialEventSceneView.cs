@@ -63,6 +63,8 @@ sealed class SpecialEventSceneView
         countdown = time.AddCountdown("specialEvent.scene.countdown");
         Lives = line.Add<SpecialEventLifeSlotsView>("Lives").Size(140, 34).At(Corner.Right, -68);
         line.AddIconButton("Info").Size(46, 46).At(Corner.Right, -14).OnClick(() => events.Enqueue(new ShowSpecialEventInfoButtonAction()));
+        // News leaves the countdown, the hearts and the tabs free.
+        canvas.Attach(new BannerPlace(TopMenuBarView.Height + Head + TabHeight));
         tabs = canvas.AddTabs<string>().Along(Edge.Top, TabHeight - 10, TopMenuBarView.Height + Head, margin: 20);
         tabs.MaySelect = _ => !IsBlocked;
         tabs.Selected.AddListener(chosen =>

@@ -131,6 +131,7 @@ sealed class TablesView
         list.Swiped.AddListener(way => ChangeMode(Array.IndexOf(modes, Mode) - way));
         // The bar at the top, behind which the tables scroll.
         canvas.AddBar(Edge.Top, 152);
+        canvas.Attach(new BannerPlace(152));
         head = canvas.Add("Modes").Size(TableTile.Width, 48).At(Corner.Top, 0, -88);
         tabs = head.AddTabs<GameVariant>().Fill(0, 0, 60, 0);
         head.AddIconButton("Info").Size(48, 48).At(Corner.Right).OnClick(() => popups.Show(PopupNames.TableInfo));

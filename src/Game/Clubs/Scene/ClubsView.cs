@@ -20,6 +20,8 @@ sealed class ClubsView
     {
         (this.content, this.clubs, this.texts, this.history, this.events) = (content, clubs, texts, history, events);
         canvas.AddBackdrop(Look.Night);
+        // News leaves the tabs and the search free.
+        canvas.Attach(new BannerPlace(TopMenuBarView.Height + 128));
         var page = canvas.Add("Page").Fill(0, TopMenuBarView.Height, 0, BottomNavigationView.Height);
         page.Attach<SwipeReceiverComponent>().onSwipe.AddListener(Swipe);
 
