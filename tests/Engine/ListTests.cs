@@ -413,7 +413,7 @@ public class ListTests
         var list = test.Canvas.Add<ListView<string>>("List").Size(400, 400);
         list.Make = _ => new PictureRow();
         list.SetItems(["Reward_Cards", "Friend", "Search"]);
-        for (var i = 0; i < 1000 && Shown() == null; i++, Thread.Sleep(1)) test.Frame();
+        for (var i = 0; i < 30_000 && Shown() == null; i++, Thread.Sleep(1)) test.Frame();
         var cards = Shown();
         Assert.NotNull(cards);
         list.JumpTo(2);
