@@ -23,6 +23,8 @@ unsafe partial class GameWindow
         if (!OperatingSystem.IsMacOS()) SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"u8);
         // X11 reports the mouse in two ways, and with most window managers a quick click would arrive twice.
         SDL_SetHint("SDL_VIDEO_X11_XINPUT2"u8, "0"u8);
+        // The click that brings the window to the front counts, too, as in other programs. On a Mac it doesn't in most of them.
+        if (!OperatingSystem.IsMacOS()) SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"u8);
         // Otherwise a click on the window's cross would ask for the end of the program as well, and so twice.
         SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0"u8);
         // The loop listens to them itself, and doesn't ask the player then.
