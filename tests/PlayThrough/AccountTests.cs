@@ -545,7 +545,7 @@ public sealed class AccountTests
         evening.Test.TapAt(faces.CellOf(faces.Items[0])!.Object.WorldBounds.Center);
         evening.Backstage.Fail(new("updateUserProfile") { Status = 500 });
         evening.Pass(0.5).Press("Save").UntilShown("This name can’t be used. Please choose another one.").Pass(0.5);
-        evening.Press("Save").UntilShown("Nice to meet you, Ada").Pass(0.5).Press("Play").Until(() => evening.IsHome);
+        evening.Press("Save").UntilShown("Nice to meet you, Ada").Pass(0.5).Press("Continue").Until(() => evening.IsHome);
         evening.Start().Until(() => evening.IsHome);
         Assert.Equal("Ada", evening.State.userProfile!.name);
     }
