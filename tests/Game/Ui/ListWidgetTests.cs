@@ -33,7 +33,9 @@ public sealed class ListWidgetTests : IDisposable
         var languages = Canvas.AddDropdown("English", "Deutsch");
         Canvas.AddButton("Below").OnClick(() => heard.Add("clicked")).At(Corner.Bottom);
 
-        test.Frame().Tap("Dropdown").Play(0.3).Tap("Below").Play(0.3);
+        // Whoever double-clicks doesn't close it again.
+        test.Frame().Tap("Dropdown").Play(0.2).Tap("Dropdown").Play(0.3);
+        test.Tap("Below").Play(0.3);
         test.Tap("Dropdown").Play(0.3).PressKey(Key.Escape).Play(0.3);
         Assert.Equal((0, 0, "English"), (heard.Count, backs, languages.GetSelectedText()));
         test.PressKey(Key.Escape).Tap("Below");

@@ -6,6 +6,8 @@ namespace GinRummy.Game;
 /// </summary>
 sealed class Flyout : Component, IPointerTarget, IKeyTarget
 {
+    double openedAt;
+
     public Signal Closed { get; } = new();
 
     public static Flyout Open(Scene scene)
@@ -19,6 +21,8 @@ sealed class Flyout : Component, IPointerTarget, IKeyTarget
         flyout.Stage.Keyboard.SetFocus(flyout);
         return flyout;
     }
+
+    protected override void Created() => openedAt = Stage.RealTime;
 
     /// <summary>Adds a panel centred on a point of the stage, but moved so that it stays within the canvas.</summary>
     public SceneObject AddPanel(float width, float height, float x, float y)
@@ -44,7 +48,8 @@ sealed class Flyout : Component, IPointerTarget, IKeyTarget
 
     public void On(PointerEvent touch)
     {
-        if (touch.Kind == PointerEventKind.Down) Close();
+        // Whoever double-clicks wants to see what the first click has opened.
+        if (touch.Kind == PointerEventKind.Down && Stage.RealTime - openedAt > Pointer.Reaction) Close();
     }
 
     public bool On(KeyEvent key)

@@ -19,6 +19,7 @@ sealed class StickerMenu
     IReadOnlyList<StickerPage> pages = [];
     int shown = -1;
     bool isHeard;
+    double openedAt;
 
     /// <param name="seat">The player's seat, beside which the menu opens.</param>
     public StickerMenu(SceneObject canvas, SceneObject seat)
@@ -27,10 +28,13 @@ sealed class StickerMenu
         UpdateOpener();
 
         var menu = canvas.Add("Sticker menu").Fill();
-        // A tap outside the menu closes it.
+        // A tap outside the menu closes it, but not the second one of a double-click that has opened it.
         var outside = menu.Add<TouchBlocker>("Outside").Object;
         outside.Attach<WholeWindow>();
-        outside.Attach<PointerCallbacks>().On(PointerEventKind.Click, _ => Hide());
+        outside.Attach<PointerCallbacks>().On(PointerEventKind.Click, touch =>
+        {
+            if (touch.PressTime - openedAt > Pointer.Reaction) Hide();
+        });
         // It may cover the opponent's hand, but not the player's own, nor the piles unless there are many stickers.
         panel = menu.Add<Image>("Panel").Show(Look.Dialog).At(Corner.Top, 0, -84).Object;
         panel.Attach<TouchBlocker>();
@@ -99,6 +103,7 @@ sealed class StickerMenu
 
     void Open(bool isOpen)
     {
+        if (isOpen) openedAt = panel.Stage.RealTime;
         panel.Parent!.Touchable = isOpen;
         animator.SetBool("isActive", isOpen);
     }
