@@ -41,7 +41,12 @@ sealed class BoosterSlot(IEventStreamDispatcher events, LocalizationService text
 
     protected override void Created()
     {
-        button = this.Size(104, 88).Object.Attach<Button>().OnClick(() => events.Enqueue(new BoosterTriggeredAction(booster)));
+        button = this.Size(104, 88).Object.Attach<Button>().OnClick(() =>
+        {
+            events.Enqueue(new BoosterTriggeredAction(booster));
+            // The second tap of a double tap would take it back.
+            Object.IgnoreTaps(0.4f);
+        });
         var face = button.Face = Object.Add("Face").Fill();
         panel = face.Add<Image>("Panel").Fill();
         picture = face.Add<Image>("Picture").Size(46, 46).At(Corner.Top, 0, -10);

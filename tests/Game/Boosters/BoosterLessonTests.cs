@@ -46,7 +46,8 @@ public sealed class BoosterLessonTests
         Assert.Equal(30, gain.Shown);
         game.Test.TapAt(Slot(0)).Play(1).TapAt(Slot(1)).Play(1).TapAt(new(0, 400)).Play(0.5);
         Assert.Equal((60, 8), (gain.Shown, game.Test.Find("IconTrophySmall").Get<Counter>()!.Shown));
-        game.Test.TapAt(Slot(0)).Play(1);
+        // A double tap counts once.
+        game.Test.TapAt(Slot(0)).Play(0.2).TapAt(Slot(0)).Play(1);
         Assert.Equal(30, gain.Shown);
         game.Test.Tap(way).Play(1);
         Assert.Equal((SceneNames.Tutorial, false), (game.Scenes.currentSceneName, onboarding.IsDue(OnboardingFlag.BoosterOnboarding)));
