@@ -46,6 +46,12 @@ public sealed class DailyBonusTests
         Assert.Equal((5, "collectable"), await Day());
         time.Sleep(days: 2);
         Assert.Equal((1, "collectable"), await Day());
+        // Where midnight is in the evening, players may come after it today, before it tomorrow, and after it again.
+        await Claim();
+        time.Advance(TimeSpan.FromMinutes(23 * 60 + 30));
+        test.World.Play(test.World.Players.Find("1")!, null, isWon: true);
+        time.Advance(TimeSpan.FromHours(25));
+        Assert.Equal((2, "collectable"), await Day());
 
         async Task<(int, string?)> Day()
         {

@@ -61,6 +61,12 @@ sealed class DailyBonuses(World world) : Feature
     /// </summary>
     const int Grace = 10 * 60;
 
+    /// <summary>
+    /// For how many seconds after their latest match players have missed no day in any case. The server's midnight is in the evening for some
+    /// of them: they come after it on one day, before it on the next, and after it again.
+    /// </summary>
+    const int Yesterday = 36 * 60 * 60;
+
     readonly DailyBonusSettings settings = world.Settings.DailyBonus;
 
     public override void CatchUp(Player player)
@@ -80,7 +86,8 @@ sealed class DailyBonuses(World world) : Feature
             return;
         }
         // Players who miss a day start again with the first.
-        var day = before.Date == today - 1 && before.Granted is { Length: > 0 } ? (before.Day + 1) % settings.Days.Length : 0;
+        var isNext = before.Date == today - 1 || world.IsAhead(player.LastMatch + Yesterday, TimeSpan.FromSeconds(Yesterday));
+        var day = isNext && before.Granted is { Length: > 0 } ? (before.Day + 1) % settings.Days.Length : 0;
         player.DailyBonus = new()
         {
             Date = today,
