@@ -136,6 +136,12 @@ public sealed class MissionTests : IAsyncDisposable
         Assert.DoesNotContain(Player.Missions.All, mission => mission.Id == skipped || mission.Id == other);
         Assert.Null(await Ask(Skip, Player.Missions.All[1].Id));
 
+        // Neither these nor those that took their place are among tomorrow's.
+        string[] old = [skipped, other, .. Player.Missions.All.Select(mission => mission.Id)];
+        time.Sleep(days: 1);
+        await marta.Chips();
+        Assert.DoesNotContain(Player.Missions.All, mission => old.Contains(mission.Id));
+
         // Subscribers have more of them, from the first moment on.
         world.Turn(() => (Player.Subscription, Player.SubscribedUntil) = ("vip_7", time.GetUtcNow().ToUnixTimeSeconds() + 7 * World.Day));
         for (var day = 0; day < 2; day++, time.Sleep(days: 1))

@@ -83,12 +83,14 @@ sealed class Missions(World world) : Feature
     {
         PayForgotten(player, missions);
         if (world.Now >= player.Quest.EndTs) player.Quest = new() { EndTs = world.WeeklyQuest.NextMonday };
+        // Yesterday's don't come again if there are others, nor do those that the player has swapped for them.
+        missions.Skipped.AddRange(missions.All.Select(mission => mission.Id));
         missions.All.Clear();
-        missions.Skipped.Clear();
         // The client would take news of old missions for progress in new ones with the same name.
         player.Unseen.RemoveAll(push => push.Type == Told);
         (missions.Skips, missions.HasMore, missions.EndTs) = (settings.Skips, false, (world.Today + 1) * World.Day);
         foreach (var difficulty in settings.Days.Last(day => day.Key <= player.Level).Value) missions.All.Add(Draw(player, difficulty));
+        missions.Skipped.Clear();
         if (!IsOpen(player)) return;
         world.Messages.Add(player, "mission:new", News);
     }
