@@ -14,7 +14,8 @@ sealed class Desktop : IDisposable
 
     Desktop(int colourBits, bool isManaged)
     {
-        screen = Start("Xvfb", $"-displayfd 1 -screen 0 800x1000x{colourBits}");
+        // Without the first switch, it starts anew whenever its last window closes, and may refuse the next one meanwhile.
+        screen = Start("Xvfb", $"-noreset -displayfd 1 -screen 0 800x1000x{colourBits}");
         Forget();
         Set(X11, $":{screen.StandardOutput.ReadLine()}");
         if (!isManaged) return;
