@@ -54,7 +54,9 @@ sealed class BoosterSlot(IEventStreamDispatcher events, LocalizationService text
         note = face.AddText("", Look.UnderPicture).Along(Edge.Bottom, 20, 8, margin: 9);
         note.Fit = new(SingleLine: true, Shrinks: true);
         left = face.AddCountdown().Size(80, 24).At(Corner.Bottom, 0, 5);
-        count = face.AddText("", Look.OnBadge, Corner.Right).Size(40, 20).At(Corner.TopRight, -11, -10);
+        // Three digits would cover the picture.
+        count = face.AddText("", Look.OnBadge, Corner.Right).Size(28, 20).At(Corner.TopRight, -7, -10);
+        count.Fit = new(SingleLine: true, Shrinks: true, Overflows: true);
         button.WithFeedback();
     }
 
