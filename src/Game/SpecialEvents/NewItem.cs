@@ -18,6 +18,7 @@ sealed class NewItem(SceneObject canvas, Earnings earnings, LocalizationService 
         (veil.Colour, veil.Object.Lift, veil.Object.Opacity) = (new SKColor(4, 8, 20, 235), 300, 0);
         veil.Object.Attach<WholeWindow>();
         veil.Object.Attach<TouchBlocker>();
+        veil.Object.Attach<BannerPause>();
         _ = veil.FadeTo(1, 0.2f);
         veil.Object.Add<Rays>("Rays").At(0, 76).FadeIn();
         veil.Object.AddText(texts.Say("specialEvent.list.reward.new"), Title).Size(480, 44).At(0, 318)
