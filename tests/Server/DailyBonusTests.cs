@@ -48,10 +48,19 @@ public sealed class DailyBonusTests
         Assert.Equal((1, "collectable"), await Day());
         // Where midnight is in the evening, players may come after it today, before it tomorrow, and after it again.
         await Claim();
-        time.Advance(TimeSpan.FromMinutes(23 * 60 + 30));
+        time.Advance(TimeSpan.FromHours(23));
         test.World.Play(test.World.Players.Find("1")!, null, isWon: true);
         time.Advance(TimeSpan.FromHours(25));
         Assert.Equal((2, "collectable"), await Day());
+        // A clock that was wrong in the meantime changes nothing.
+        await Claim();
+        time.Advance(TimeSpan.FromHours(23));
+        test.World.Play(test.World.Players.Find("1")!, null, isWon: true);
+        time.Sleep(days: 40);
+        await Day();
+        time.Sleep(days: -40);
+        time.Advance(TimeSpan.FromHours(25));
+        Assert.Equal((3, "collectable"), await Day());
 
         async Task<(int, string?)> Day()
         {

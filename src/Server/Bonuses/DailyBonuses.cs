@@ -86,8 +86,7 @@ sealed class DailyBonuses(World world) : Feature
             return;
         }
         // Players who miss a day start again with the first.
-        var isNext = before.Date == today - 1 || world.IsAhead(player.LastMatch + Yesterday, TimeSpan.FromSeconds(Yesterday));
-        var day = isNext && before.Granted is { Length: > 0 } ? (before.Day + 1) % settings.Days.Length : 0;
+        var day = !HasMissedDay(player) && before.Granted is { Length: > 0 } ? (before.Day + 1) % settings.Days.Length : 0;
         player.DailyBonus = new()
         {
             Date = today,
@@ -102,8 +101,11 @@ sealed class DailyBonuses(World world) : Feature
     /// <summary>Players go on with the days in a row that they had, unless these would end now.</summary>
     public override void GiveBack(Player player, Player then)
     {
-        if (then.DailyBonus.Date >= world.Today - 1) player.DailyBonus = then.DailyBonus;
+        if (!HasMissedDay(then)) player.DailyBonus = then.DailyBonus;
     }
+
+    bool HasMissedDay(Player player) =>
+        player.DailyBonus.Date < world.Today - 1 && world.Now - player.LastMatch is < 0 or >= Yesterday;
 
     /// <summary>What a player's card brings, and what their division and a subscription add to it.</summary>
     public IEnumerable<(string Feature, int Multiplier, Goods Goods)> Describe(Player player)
