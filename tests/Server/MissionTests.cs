@@ -142,12 +142,14 @@ public sealed class MissionTests : IAsyncDisposable
         await marta.Chips();
         Assert.DoesNotContain(Player.Missions.All, mission => old.Contains(mission.Id));
 
-        // Subscribers have more of them, from the first moment on.
+        // Subscribers have more of them, from the first moment on, and none of yesterday's either.
         world.Turn(() => (Player.Subscription, Player.SubscribedUntil) = ("vip_7", time.GetUtcNow().ToUnixTimeSeconds() + 7 * World.Day));
         for (var day = 0; day < 2; day++, time.Sleep(days: 1))
         {
             await marta.Chips();
             Assert.Equal(5, Player.Missions.All.DistinctBy(mission => mission.Id).Count());
+            Assert.DoesNotContain(Player.Missions.All, mission => old.Contains(mission.Id));
+            old = [.. Player.Missions.All.Select(mission => mission.Id)];
         }
     }
 

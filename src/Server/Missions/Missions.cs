@@ -42,6 +42,9 @@ sealed class MissionList
     /// <summary>The missions that the player has swapped for others today. They don't come back.</summary>
     public List<string> Skipped { get; set; } = [];
 
+    /// <summary>The missions that the player had the day before, also those that were swapped.</summary>
+    public List<string> Yesterday { get; set; } = [];
+
     /// <summary>Whether the additional missions for subscribers are among them.</summary>
     public bool HasMore { get; set; }
 
@@ -83,14 +86,13 @@ sealed class Missions(World world) : Feature
     {
         PayForgotten(player, missions);
         if (world.Now >= player.Quest.EndTs) player.Quest = new() { EndTs = world.WeeklyQuest.NextMonday };
-        // Yesterday's don't come again if there are others, nor do those that the player has swapped for them.
-        missions.Skipped.AddRange(missions.All.Select(mission => mission.Id));
+        missions.Yesterday = [.. missions.All.Select(mission => mission.Id), .. missions.Skipped];
         missions.All.Clear();
+        missions.Skipped.Clear();
         // The client would take news of old missions for progress in new ones with the same name.
         player.Unseen.RemoveAll(push => push.Type == Told);
         (missions.Skips, missions.HasMore, missions.EndTs) = (settings.Skips, false, (world.Today + 1) * World.Day);
         foreach (var difficulty in settings.Days.Last(day => day.Key <= player.Level).Value) missions.All.Add(Draw(player, difficulty));
-        missions.Skipped.Clear();
         if (!IsOpen(player)) return;
         world.Messages.Add(player, "mission:new", News);
     }
@@ -160,14 +162,17 @@ sealed class Missions(World world) : Feature
         var other => throw new InvalidOperationException($"There is no rule for counting the mission '{other}'."),
     };
 
-    /// <summary>Draws a random mission that the player doesn't have yet, and hasn't swapped away today if there are others.</summary>
+    /// <summary>
+    /// Draws a random mission that the player doesn't have yet. If there are others, it is neither one that they have swapped away today, nor
+    /// one of yesterday's.
+    /// </summary>
     public Mission Draw(Player player, int difficulty)
     {
         var free =
             settings.Goals.Where(mission => mission.Value[difficulty] > 0 && !player.Missions.All.Exists(other => other.Id == mission.Key))
                 .ToArray();
-        var fresh = free.Where(mission => !player.Missions.Skipped.Contains(mission.Key)).ToArray();
-        if (fresh.Length > 0) free = fresh;
+        foreach (var old in new[] { player.Missions.Skipped, player.Missions.Yesterday })
+            if (free.Where(mission => !old.Contains(mission.Key)).ToArray() is { Length: > 0 } others) free = others;
         var (id, goals) = free[world.Random.Next(free.Length)];
         return new(id, difficulty, goals[difficulty]);
     }
