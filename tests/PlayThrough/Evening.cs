@@ -324,6 +324,7 @@ sealed class ServerClock(TimeProvider time) : TimeProvider
     public TimeSpan Error { get; set; }
 
     public override long TimestampFrequency => time.TimestampFrequency;
+    public override TimeZoneInfo LocalTimeZone => time.LocalTimeZone;
     public override DateTimeOffset GetUtcNow() => time.GetUtcNow() + Error;
     public override long GetTimestamp() => time.GetTimestamp();
 

@@ -46,20 +46,17 @@ public sealed class DailyBonusTests
         Assert.Equal((5, "collectable"), await Day());
         time.Sleep(days: 2);
         Assert.Equal((1, "collectable"), await Day());
-        // Where midnight is in the evening, players may come after it today, before it tomorrow, and after it again.
+        // A day begins at the player's midnight. In New York, that of Greenwich is at seven in the evening.
+        time.SetLocalTimeZone(TimeZoneInfo.CreateCustomTimeZone("New York", TimeSpan.FromHours(-5), null, null));
+        time.Advance(TimeSpan.FromHours(47.5));
         await Claim();
-        time.Advance(TimeSpan.FromHours(23));
-        test.World.Play(test.World.Players.Find("1")!, null, isWon: true);
         time.Advance(TimeSpan.FromHours(25));
         Assert.Equal((2, "collectable"), await Day());
-        // A clock that was wrong in the meantime changes nothing.
+        // Whoever then flies to Sydney, where it is already tomorrow, misses no day.
         await Claim();
-        time.Advance(TimeSpan.FromHours(23));
         test.World.Play(test.World.Players.Find("1")!, null, isWon: true);
-        time.Sleep(days: 40);
-        await Day();
-        time.Sleep(days: -40);
-        time.Advance(TimeSpan.FromHours(25));
+        time.SetLocalTimeZone(TimeZoneInfo.CreateCustomTimeZone("Sydney", TimeSpan.FromHours(11), null, null));
+        time.Advance(TimeSpan.FromHours(24));
         Assert.Equal((3, "collectable"), await Day());
 
         async Task<(int, string?)> Day()

@@ -83,6 +83,7 @@ sealed class TestServer : IAsyncDisposable
     {
         readonly long start = TimeProvider.System.GetTimestamp();
 
+        public override TimeZoneInfo LocalTimeZone => TimeZoneInfo.Utc;
         public override DateTimeOffset GetUtcNow() => Evening + GetElapsedTime(start);
     }
 }

@@ -61,12 +61,6 @@ sealed class DailyBonuses(World world) : Feature
     /// </summary>
     const int Grace = 10 * 60;
 
-    /// <summary>
-    /// For how many seconds after their latest match players have missed no day in any case. The server's midnight is in the evening for some
-    /// of them: they come after it on one day, before it on the next, and after it again.
-    /// </summary>
-    const int Yesterday = 36 * 60 * 60;
-
     readonly DailyBonusSettings settings = world.Settings.DailyBonus;
 
     public override void CatchUp(Player player)
@@ -80,13 +74,14 @@ sealed class DailyBonuses(World world) : Feature
         if (before.Date > today + 1) before.Date = today;
         // If the clock was put back over midnight, tomorrow's bonus is already there. It counts for today too.
         if (before.Date == today || before.Date == today + 1) return;
-        if (before.Granted == null && before.Date == today - 1 && world.Now % World.Day < Grace)
+        if (before.Granted == null && before.Date == today - 1 && world.Now - world.BeginOf(today) < Grace)
         {
             before.Date = today;
             return;
         }
-        // Players who miss a day start again with the first.
-        var day = !HasMissedDay(player) && before.Granted is { Length: > 0 } ? (before.Day + 1) % settings.Days.Length : 0;
+        // Players who miss a day start again with the first. After a journey to another time zone, a match shows that they haven't.
+        var isNext = before.Date == today - 1 || world.DayOf(player.LastMatch) == today - 1;
+        var day = isNext && before.Granted is { Length: > 0 } ? (before.Day + 1) % settings.Days.Length : 0;
         player.DailyBonus = new()
         {
             Date = today,
@@ -101,11 +96,8 @@ sealed class DailyBonuses(World world) : Feature
     /// <summary>Players go on with the days in a row that they had, unless these would end now.</summary>
     public override void GiveBack(Player player, Player then)
     {
-        if (!HasMissedDay(then)) player.DailyBonus = then.DailyBonus;
+        if (then.DailyBonus.Date >= world.Today - 1) player.DailyBonus = then.DailyBonus;
     }
-
-    bool HasMissedDay(Player player) =>
-        player.DailyBonus.Date < world.Today - 1 && world.Now - player.LastMatch is < 0 or >= Yesterday;
 
     /// <summary>What a player's card brings, and what their division and a subscription add to it.</summary>
     public IEnumerable<(string Feature, int Multiplier, Goods Goods)> Describe(Player player)

@@ -53,7 +53,7 @@ sealed class Letters(World world) : Feature
         var since = player.Letters.Count > 0 ? player.Letters[0].SentTs : world.Now;
         foreach (var (id, plan) in world.Settings.Marketing.Letters)
             if (since + plan.Day * World.Day <= world.Now && !player.Letters.Exists(letter => letter.Id == id)
-                && (plan.Day == 0 || player.Letters[^1].SentTs / World.Day != world.Today)
+                && (plan.Day == 0 || world.DayOf(player.Letters[^1].SentTs) != world.Today)
                 && (plan.Feature == null || world.Settings.IsOpen(plan.Feature, player))
                 && (plan.Booster == null || !world.Effects.IsFree(player, plan.Booster)))
             {

@@ -73,9 +73,11 @@ sealed class Missions(World world) : Feature
     public override void CatchUp(Player player)
     {
         var missions = player.Missions;
-        if (world.IsFarAhead(missions.EndTs - World.Day)) missions.EndTs = (world.Today + 1) * World.Day;
+        if (world.IsFarAhead(missions.EndTs - World.Day)) missions.EndTs = world.BeginOf(world.Today + 1);
         if (world.IsFarAhead(player.Quest.EndTs - WeeklyQuest.Week * World.Day)) player.Quest.EndTs = world.WeeklyQuest.NextMonday;
         if (world.Now >= missions.EndTs) Renew(player, missions);
+        // The last points of the week have been added. Whoever has travelled may come to its end during a day.
+        if (world.Now >= player.Quest.EndTs) player.Quest = new() { EndTs = world.WeeklyQuest.NextMonday };
         // Players who subscribe during the day get the additional missions at once.
         if (missions.HasMore || !world.Subscriptions.Has(player, Subscription)) return;
         missions.HasMore = true;
@@ -85,13 +87,12 @@ sealed class Missions(World world) : Feature
     void Renew(Player player, MissionList missions)
     {
         PayForgotten(player, missions);
-        if (world.Now >= player.Quest.EndTs) player.Quest = new() { EndTs = world.WeeklyQuest.NextMonday };
         missions.Yesterday = [.. missions.All.Select(mission => mission.Id), .. missions.Skipped];
         missions.All.Clear();
         missions.Skipped.Clear();
         // The client would take news of old missions for progress in new ones with the same name.
         player.Unseen.RemoveAll(push => push.Type == Told);
-        (missions.Skips, missions.HasMore, missions.EndTs) = (settings.Skips, false, (world.Today + 1) * World.Day);
+        (missions.Skips, missions.HasMore, missions.EndTs) = (settings.Skips, false, world.BeginOf(world.Today + 1));
         foreach (var difficulty in settings.Days.Last(day => day.Key <= player.Level).Value) missions.All.Add(Draw(player, difficulty));
         if (!IsOpen(player)) return;
         world.Messages.Add(player, "mission:new", News);

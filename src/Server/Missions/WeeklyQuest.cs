@@ -49,7 +49,7 @@ sealed class WeeklyQuest(World world)
         {
             // 1970 began on a Thursday.
             const int FirstMonday = 4;
-            return ((world.Today - FirstMonday) / Week + 1) * Week * World.Day + FirstMonday * World.Day;
+            return world.BeginOf(((world.Today - FirstMonday) / Week + 1) * Week + FirstMonday);
         }
     }
 

@@ -70,7 +70,7 @@ sealed class Calendar(World world) : Feature
         if (Math.Abs(jump) < Minute) return;
         if (clock.Latest > 0)
         {
-            if (clock.Latest / World.Day != world.Today) Snapshots.RemoveAll(snapshot => ++snapshot.Days > Kept);
+            if (world.DayOf(clock.Latest) != world.Today) Snapshots.RemoveAll(snapshot => ++snapshot.Days > Kept);
             if (jump is <= Journey or >= Pause) Jump(jump);
         }
         clock.Latest = now;

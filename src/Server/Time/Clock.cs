@@ -30,8 +30,14 @@ partial class World
     /// <summary>A moment that is so long from now, in Unix seconds.</summary>
     public long In(TimeSpan time) => Now + (long)time.TotalSeconds;
 
-    /// <summary>Counted from 1970.</summary>
-    public long Today => Now / Day;
+    /// <summary>Counted from 1970. A day begins at the players' own midnight: the server runs on their machine.</summary>
+    public long Today => DayOf(Now);
+
+    public long DayOf(long time) => (time + (long)Time.LocalTimeZone.GetUtcOffset(DateTimeOffset.FromUnixTimeSeconds(time)).TotalSeconds) / Day;
+
+    /// <summary>When a day begins, in Unix seconds.</summary>
+    public long BeginOf(long day) =>
+        day * Day - (long)Time.LocalTimeZone.GetUtcOffset(new DateTime(1970, 1, 1).AddDays(day)).TotalSeconds;
 
     /// <summary>
     /// A time from the records, or the latest that it can be: a time further ahead was saved while the machine's clock was wrong. Only a
