@@ -49,11 +49,14 @@ public class TextFieldTests
         test.Tap("Name").PressKey(Key.Down).Type("a").PressKey(Key.Enter).Type("bcd");
         test.PressKey(Key.Up).Type("e").PressKey(Key.Down).Type("f");
         Assert.Equal("ae\nbcfd", field.Text);
+        field.Text = "one two three four";
+        test.PressKey(Key.Up).Type("x");
+        Assert.Equal("one twox three four", field.Text);
         // Where no line breaks are wanted, the key ends the typing, and nothing is refused.
         field.Accepts = char.IsLetter;
         field.Refused.AddListener(() => Assert.Fail("refused"));
         test.PressKey(Key.Enter).Type("g");
-        Assert.Equal("ae\nbcfd", field.Text);
+        Assert.Equal("one twox three four", field.Text);
     }
 
     [Fact]

@@ -226,7 +226,8 @@ public sealed partial class TextLayout
         var line = Math.Clamp((int)MathF.Floor((point.Y - StartOf(0).Y) / LineHeight), 0, lines.Count - 1);
         var x = point.X - StartOf(line).X;
         var (start, end, _) = lines[line];
-        if (end > start && Shown[end - 1].IsBreak) end--;
+        // Behind the space or break that ends a line, the next one begins.
+        if (line < lines.Count - 1 && Shown[end - 1].IsSpace) end--;
         var nearest = Enumerable.Range(start, end - start + 1).MinBy(letter => Math.Abs(CaretOf(line, letter) - x));
         return nearest < Shown.Count ? Shown[nearest].Index : length;
     }
