@@ -51,12 +51,13 @@ public class TextFieldTests
         Assert.Equal("ae\nbcfd", field.Text);
         field.Text = "one two three four";
         test.PressKey(Key.Up).Type("x");
-        Assert.Equal("one twox three four", field.Text);
+        test.PressKey(Key.Home).PressKey(Key.Down).PressKey(Key.End).Type("y").PressKey(Key.Home).Type("z");
+        Assert.Equal("one twox zthree foury", field.Text);
         // Where no line breaks are wanted, the key ends the typing, and nothing is refused.
         field.Accepts = char.IsLetter;
         field.Refused.AddListener(() => Assert.Fail("refused"));
         test.PressKey(Key.Enter).Type("g");
-        Assert.Equal("one twox three four", field.Text);
+        Assert.Equal("one twox zthree foury", field.Text);
     }
 
     [Fact]

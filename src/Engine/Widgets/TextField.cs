@@ -156,6 +156,7 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
             case Key.Left: Move(before, select); break;
             case Key.Right: Move(after, select); break;
             case Key.Up or Key.Down when HasLines: MoveLine(key == Key.Up ? -1 : 1, select); break;
+            case Key.Home or Key.End when HasLines && !word: MoveLine(0, select, key == Key.Home ? 0 : Object.Width); break;
             case Key.Home or Key.Up: Move(0, select); break;
             case Key.End or Key.Down: Move(Text.Length, select); break;
             case Key.Backspace: Delete(before); break;
@@ -228,10 +229,11 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
         ShowCursor();
     }
 
-    void MoveLine(int lines, bool select)
+    /// <param name="x">Where in the line; null for the same place as in this one.</param>
+    void MoveLine(int lines, bool select, float? x = null)
     {
         var place = Read().CaretAt(edited.Cursor);
-        Move(IndexAt(new SKPoint(place.Left, place.MidY + lines * place.Height)), select);
+        Move(IndexAt(new SKPoint(x ?? place.Left, place.MidY + lines * place.Height)), select);
     }
 
     public bool Wants(PointerEventKind kind) =>
