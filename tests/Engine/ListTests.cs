@@ -325,9 +325,12 @@ public class ListTests
         Assert.Equal(200, view.Offset, 0.5);
         test.Scroll(new(800, 480), 1).Play(1);
         Assert.Equal(110, view.Offset, 0.5);
+        // The pointer is on the screen, but not on the view.
+        test.Scroll(new(270, 900), -1).Play(1);
+        Assert.Equal(200, view.Offset, 0.5);
         view.IsDraggable = false;
         test.Drag(new(270, 400), new(270, 550));
-        Assert.Equal(110, view.Offset, 0.5);
+        Assert.Equal(200, view.Offset, 0.5);
     }
 
     [Fact]

@@ -118,7 +118,10 @@ public sealed class Pointer(Stage stage)
                     break;
                 case PointerEventKind.Drag: Move(delta); break;
                 case PointerEventKind.Scroll:
-                    Send(Handler(Hit(PlaceOfWheel), PointerEventKind.Scroll), PointerEventKind.Scroll, item.Lines);
+                    // On a bar, where the pointer still is after a click on it, the wheel scrolls what the bar belongs to.
+                    var turned = Handler(Hit(PlaceOfWheel), PointerEventKind.Scroll)
+                        ?? Handler(Hit(stage.Canvas.Center), PointerEventKind.Scroll);
+                    Send(turned, PointerEventKind.Scroll, item.Lines);
                     break;
             }
         }
