@@ -193,6 +193,23 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_joins_a_club_that_they_have_searched_for_is_counted_there_too()
+    {
+        Open(Document(null, Club("a")));
+        game.Enqueue(new SearchClubAction("own"));
+        var found = Club("own");
+        found.currentMemberAmount = 1;
+        backend.Answer("clubSearch", Write(new { data = new { me = new { clubSearch = new[] { found } } } }));
+        game.Test.Play(0.5);
+        Clubs.Refresh().Forget();
+        Answer(Document(Membership()));
+        game.Test.Play(0.5);
+        game.Enqueue(new ClubsNavigationTabAction(ClubsMode.FindClub));
+        game.Test.Play(0.5);
+        Assert.Equal(2, List.Items.OfType<FoundClubRow>().Single().club.currentMemberAmount);
+    }
+
+    [Fact]
     public void Before_clubs_are_unlocked_they_are_listed_but_cannot_be_opened_or_founded()
     {
         game.Assume(state => state with { features = [new("clubs", 6)] });

@@ -39,8 +39,9 @@ sealed class ClubsContent(ClubsService clubs, StyleService styles)
         _ => clubs.HasMembership ? Missions(clubs.membership!, state.userProfile?.serverUserId) : [new NoClubRow(state.ClubsLevel())],
     };
 
-    /// <summary>The search results, or suggestions if there was no search.</summary>
-    IEnumerable<ClubInfoDTO> Found(string? searched) => searched == null ? clubs.suggestions : clubs.searchResult ?? [];
+    /// <summary>The search results, or suggestions if there was no search. The player may have joined one of the clubs since.</summary>
+    IEnumerable<ClubInfoDTO> Found(string? searched) => searched == null ? clubs.suggestions
+        : (clubs.searchResult ?? []).Select(club => clubs.IsOwnClubId(club.clubId) ? clubs.membership!.clubInfo! : club);
 
     List<ClubsRow> Ranking() => clubs.ranking is not { } season ? [] :
         [new SeasonRow(season),
