@@ -25,6 +25,8 @@ sealed class EffectsAtHome : Component
         if (running.SequenceEqual(shown)) return;
         shown = running;
         Object.DestroyChildren();
+        // Several have to fit on the table, beside its name. Their words stay as large as they are.
+        Object.Scale = new(running.Count > 1 ? 0.8f : 1);
         foreach (var effect in running) Add(effect, effects, texts, claim);
     }
 
@@ -38,6 +40,8 @@ sealed class EffectsAtHome : Component
         var badge = face.AddBadge().At(Corner.TopRight, -4, 4);
         var left = face.AddCountdown($"home.shortcuts.{effect.id}.countdown").At(Corner.Bottom);
         left.HasClock = false;
+        left.Object.Get<Line>()!.Padding = new(6, 0);
+        left.Object.Scale = badge.Object.Scale = new(1 / Object.Scale.X);
         button.WithFeedback().OnClick(() =>
         {
             if (effect.IsCollectable && effect.DisplayTs <= effects.Now) claim(effect.id);
