@@ -549,7 +549,7 @@ public sealed class ShopTests
     public async Task An_offer_that_is_gone_does_not_move_what_the_player_looks_at()
     {
         await using var evening = await new Evening().OpenServer();
-        Enter(evening, ShopSection.Offer).Press("<sprite=1> 40").UntilShown("Your first chips are waiting for you at home.")
+        Enter(evening, ShopSection.Offer).Press("<sprite=1> 40").UntilShown("Your chips wait for you at home, day by day.")
             .UntilShown("Yours").Pass(3)
             .Happen(new RequestShopWithSectionAction(ShopSection.Subscription)).Pass(3);
         var before = evening.PlaceOf("7 days");
