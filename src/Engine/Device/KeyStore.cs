@@ -97,7 +97,7 @@ static unsafe partial class KeyStore
 
     static partial class Linux
     {
-        const string Secret = "libsecret-1.so.0", GLib = "libglib-2.0.so.0";
+        const string Secret = "libsecret-1.so.0", GLib = "libglib-2.0.so.0", GObject = "libgobject-2.0.so.0";
 
         public static string? Find(string name)
         {
@@ -108,10 +108,23 @@ static unsafe partial class KeyStore
             finally { secret_password_free(found); }
         }
 
+        /// <summary>Where the store isn't open yet, or was never set up, the desktop would ask for a password, and the game would wait.</summary>
         public static bool Keep(string name, string secret)
         {
+            if (!IsOpen()) return false;
             using var attributes = new Attributes(name);
             return secret_password_storev_sync(0, attributes.Table, null, name, secret, 0, 0);
+        }
+
+        static bool IsOpen()
+        {
+            var service = secret_service_get_sync(0, 0, 0);
+            if (service == 0) return false;
+            var collection = secret_collection_for_alias_sync(service, "default", 0, 0, 0);
+            var isOpen = collection != 0 && !secret_collection_get_locked(collection);
+            if (collection != 0) g_object_unref(collection);
+            g_object_unref(service);
+            return isOpen;
         }
 
         /// <summary>The names and values by which the store finds a secret.</summary>
@@ -148,6 +161,16 @@ static unsafe partial class KeyStore
         [LibraryImport(Secret)]
         private static partial void secret_password_free(nint secret);
 
+        [LibraryImport(Secret)]
+        private static partial nint secret_service_get_sync(int flags, nint cancellable, nint error);
+
+        [LibraryImport(Secret, StringMarshalling = StringMarshalling.Utf8)]
+        private static partial nint secret_collection_for_alias_sync(nint service, string alias, int flags, nint cancellable, nint error);
+
+        [LibraryImport(Secret)]
+        [return: MarshalAs(UnmanagedType.Bool)]
+        private static partial bool secret_collection_get_locked(nint collection);
+
         [LibraryImport(GLib)]
         private static partial nint g_hash_table_new(nint hash, nint equal);
 
@@ -156,5 +179,8 @@ static unsafe partial class KeyStore
 
         [LibraryImport(GLib)]
         private static partial void g_hash_table_unref(nint table);
+
+        [LibraryImport(GObject)]
+        private static partial void g_object_unref(nint instance);
     }
 }
