@@ -239,10 +239,8 @@ public sealed unsafe partial class GameWindow : IWindow
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED or SDL_EventType.SDL_EVENT_QUIT:
                 if (mustClose || content.MayClose()) closed = true;
-                // The content has a question, which has to be seen.
-                else if (minimised) SDL_RestoreWindow(window);
-                // On Wayland, restoring it would only make a maximised one smaller.
-                else if (unseen) SDL_RaiseWindow(window);
+                // The content has a question, which has to be seen. Not every desktop says when nobody can see the window.
+                else Raise();
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED or SDL_EventType.SDL_EVENT_WINDOW_DISPLAY_SCALE_CHANGED:
                 Measure();
