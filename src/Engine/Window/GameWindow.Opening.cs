@@ -27,6 +27,8 @@ unsafe partial class GameWindow
         if (!OperatingSystem.IsMacOS()) SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"u8);
         // Otherwise a click on the window's cross would ask for the end of the program as well, and so twice.
         SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0"u8);
+        // So the system's lists of programs and of sounds call the game by its name.
+        SDL_SetAppMetadata(title, (string?)null, title);
         // The loop listens to them itself, and doesn't ask the player then.
         SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"u8);
         // Trying Wayland where there is none takes a while.
