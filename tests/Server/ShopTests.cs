@@ -202,7 +202,8 @@ public sealed class ShopTests
     [Fact]
     public async Task Home_has_one_page_for_all_offers_from_the_first_second_of_the_weekend()
     {
-        var friday = new FakeTimeProvider(new DateTimeOffset(2026, 1, 16, 23, 59, 30, TimeSpan.Zero));
+        var friday = new FakeTimeProvider(new DateTimeOffset(2026, 1, 16, 23, 59, 30, TimeSpan.FromHours(9)).ToUniversalTime());
+        friday.SetLocalTimeZone(TimeZoneInfo.CreateCustomTimeZone("Tokyo", TimeSpan.FromHours(9), null, null));
         await using var test = await TestServer.Start(new() { Time = friday });
         using var marta = await test.SignIn("marta");
         friday.Advance(TimeSpan.FromSeconds(31));
@@ -216,9 +217,8 @@ public sealed class ShopTests
     [InlineData(30_002)]
     public void A_sale_comes_every_week_whichever_of_its_first_days_is_named(int from)
     {
-        var today = time.GetUtcNow().ToUnixTimeSeconds();
-        var thursday = new DateTimeOffset(2026, 1, 8, 0, 0, 0, TimeSpan.Zero).ToUnixTimeSeconds();
-        Assert.Equal((thursday, thursday + 3 * World.Day), new Turn(Every: 7, Days: 3, from).At(today));
+        const int Thursday = 20_461;
+        Assert.Equal((Thursday, Thursday + 3), new Turn(Every: 7, Days: 3, from).At(Thursday + 4));
     }
 
     [Fact]

@@ -8,6 +8,9 @@ public sealed class DateTimeProvider(TimeProvider? time = null)
     public DateTime Now => time.GetUtcNow().LocalDateTime;
     public DateTime UtcNow => time.GetUtcNow().UtcDateTime;
 
+    /// <summary>In the clock's own time zone. In tests, that isn't the machine's.</summary>
+    public DayOfWeek DayOfWeek => time.GetLocalNow().DayOfWeek;
+
     /// <summary>The time since 1970, as the servers count it.</summary>
     public TimeSpan TimestampNow => UtcNow.ToTimestamp();
 }

@@ -15,7 +15,7 @@ sealed class OfferPages(ShopService shop, StyleService styles, LocalizationServi
     /// </summary>
     IEnumerable<HomePage> FindDeal(HomeSceneStyle style)
     {
-        var picture = style.specialDealCarouselItemConfig.Find(look => look.day == clock.Now.DayOfWeek)?.prefabUrl;
+        var picture = style.specialDealCarouselItemConfig.Find(look => look.day == clock.DayOfWeek)?.prefabUrl;
         if (!string.IsNullOrEmpty(picture) && shop.shopConfig.BestOffers.Any())
             yield return new($"{picture}|Reward_Bundle", "home.tiles.carousel.specialDeal.title",
                 "home.tiles.carousel.specialDeal.note", "home.tiles.carousel.specialDeal.button", new OpenMultiOfferPopupDeeplinkAction());

@@ -61,14 +61,12 @@ sealed record Turn(int Every, int Days, int From) : IJsonOnDeserialized
 {
     void IJsonOnDeserialized.OnDeserialized() => Settings.CheckLength("shop.sections.turn.every", Every);
 
-    /// <summary>When the latest sale began, and when it ends or ended.</summary>
-    public (long Start, long End) At(long now)
+    /// <summary>The first day of the latest sale, and the first one after it.</summary>
+    public (long Start, long End) At(long day)
     {
-        var day = (int)(now / World.Day);
         // The day in the settings may still be to come.
-        var gone = ((day - From) % Every + Every) % Every;
-        var start = (long)(day - gone) * World.Day;
-        return (start, start + Days * World.Day);
+        var start = day - ((day - From) % Every + Every) % Every;
+        return (start, start + Days);
     }
 }
 
@@ -91,13 +89,10 @@ sealed class Shop(World world) : Feature
 {
     const string News = "shop:packages:new";
 
-    /// <summary>
-    /// Some days have one page for all offers at home, and the others a page for each. They are our own days, at whose end all games load
-    /// the configuration again, and not those of the player's time zone.
-    /// </summary>
+    /// <summary>Some days have one page for all offers at home, and the others a page for each.</summary>
     public override void CatchUp() =>
         world.Configuration["special_offer_styles"]!["home"]!["showSpecialDealCarouselItem"] =
-            world.Settings.Shop.DealDays.Contains(world.UtcNow.DayOfWeek);
+            world.Settings.Shop.DealDays.Contains(DateTime.UnixEpoch.AddDays(world.Today).DayOfWeek);
 
     /// <summary>Announces new offers, until the player has been to the shop.</summary>
     public override void CatchUp(Player player)
@@ -169,7 +164,7 @@ sealed class Shop(World world) : Feature
     /// <summary>Whether the player may buy the product this many more times. A ticket is of no use before its table is open.</summary>
     public bool MayBuy(Player player, Product product, int times = 1) =>
         product.Goods.Values.Any(amount => amount > 0)
-        && (product.Turn == null || world.Now < product.Turn.At(world.Now).End)
+        && (product.Turn == null || world.Today < product.Turn.At(world.Today).End)
         && (product.Limit == 0 || player.Bought.GetValueOrDefault(TurnOf(product)) + times <= product.Limit)
         && !product.Goods.Keys.Any(good => IsOwnedForGood(player, good))
         && (product.Feature == null || world.Subscriptions.Has(player, product.Feature))
@@ -216,7 +211,9 @@ sealed class Shop(World world) : Feature
         }
     }
 
-    public string TurnOf(Product product) => product.Turn == null ? product.Id : $"{product.Id}@{product.Turn.At(world.Now).Start}";
+    /// <summary>The name of a sale in players' files. It is the same in all time zones: a journey lets nobody buy more.</summary>
+    public string TurnOf(Product product) =>
+        product.Turn == null ? product.Id : $"{product.Id}@{product.Turn.At(world.Today).Start * World.Day}";
 }
 
 partial class Me
@@ -228,8 +225,8 @@ partial class Me
         {
             BuyLimit = product.Limit,
             Category = section.Key,
-            StartTs = product.Turn?.At(visit.World.Now).Start ?? 0,
-            EndTs = product.Turn?.At(visit.World.Now).End ?? 0,
+            StartTs = product.Turn == null ? 0 : visit.World.BeginOf(product.Turn.At(visit.World.Today).Start),
+            EndTs = product.Turn == null ? 0 : visit.World.BeginOf(product.Turn.At(visit.World.Today).End),
             PackageName = product.Id,
             Purchasables = new[] { Purchasable(product) },
         }),
