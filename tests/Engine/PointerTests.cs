@@ -232,6 +232,13 @@ public class PointerTests
         test.Play(0.1).Tap("Face");
         Assert.Empty(Take());
 
+        // On a slow computer, the question can't be seen before the next frame.
+        test.Play(1);
+        question.Active = true;
+        test.Frame().Press(new(270, 480)).Frame(1).Release(new(270, 480)).Frame();
+        Assert.Empty(Take());
+        question.Active = false;
+
         // Where nothing could be tapped, new things answer at once.
         face.Active = false;
         test.Canvas.Add<TouchBlocker>("Veil").Fill().Object.ToBack();

@@ -27,7 +27,7 @@ sealed class RecentTargets(Stage stage)
     /// <summary>Whether a tap here would have meant something else at any time in the last seconds.</summary>
     public bool HadOther(object meaning, Vector2 point, double seconds)
     {
-        var (start, end) = (stage.RealTime - seconds, stage.RealTime);
+        var (start, end) = (stage.Now - seconds, stage.Now);
         for (var i = moments.Count - 1; i >= 0 && end >= start; end = moments[i--].Since)
             if (MeaningAt(point, moments[i].Targets) is { } old && !old.Equals(meaning)) return true;
         return false;
@@ -45,9 +45,9 @@ sealed class RecentTargets(Stage stage)
     /// <summary>Looks at the stage again after it has changed.</summary>
     public void Update()
     {
-        while (moments.Count > 1 && moments[1].Since < stage.RealTime - Memory) Forget(1);
+        while (moments.Count > 1 && moments[1].Since < stage.Now - Memory) Forget(1);
         var targets = spare.TryPop(out var used) ? used : [];
-        moments.Add((stage.RealTime, targets));
+        moments.Add((stage.Now, targets));
         for (var i = stage.Scenes.Covered; i < stage.Scenes.Loaded.Count; i++) AddAll(stage.Scenes.Loaded[i], i);
         AddAll(stage.Overlay, stage.Scenes.Loaded.Count);
 
