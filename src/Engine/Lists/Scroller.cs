@@ -86,7 +86,7 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
     protected Task GlideTo(Func<double> target, float seconds)
     {
         Stop();
-        glideBegan = Stage.RealTime;
+        glideBegan = Stage.Now;
         var done = 0f;
         var waiting = arrived = new();
         glide = Stage.Tweens.Value(0, 1, seconds, part =>
@@ -181,7 +181,7 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
     void Press(PointerEvent touch)
     {
         var wasFast = !wheeled && Math.Abs(speed) > 50 || glide.IsRunning;
-        if (!glide.IsRunning || Stage.RealTime - glideBegan >= Pointer.Reaction)
+        if (!glide.IsRunning || Stage.Now - glideBegan >= Pointer.Reaction)
         {
             Stop();
             touched = disturbed = true;
