@@ -2,7 +2,7 @@ using Microsoft.Extensions.Time.Testing;
 
 namespace GinRummy.Server.Tests;
 
-/// <summary>The clock of this machine was wrong for an evening, and is right again.</summary>
+/// <summary>The clock of this machine was wrong for an evening and is right again, or it changes with the season.</summary>
 public sealed class ClockTests
 {
     static readonly DateTimeOffset Today = new(2026, 3, 4, 12, 0, 0, TimeSpan.Zero);
@@ -261,5 +261,24 @@ public sealed class ClockTests
             });
             await marta.Ask("""mutation {claimActivityBonusOfType(type:"common") {nextClaimingTsInSec}}""");
         }
+    }
+
+    /// <summary>In Sydney, summer time ends on the first Sunday in April, and begins on the first one in October.</summary>
+    [Theory]
+    [InlineData("2026-04-05T00:00+11:00", "2026-04-06T00:00+10:00"), InlineData("2026-10-04T00:00+10:00", "2026-10-05T00:00+11:00")]
+    public async Task A_day_lasts_from_midnight_to_midnight_even_when_the_clocks_change(string begin, string end)
+    {
+        var (night, zone) = (new DateTime(1, 1, 1, 2, 0, 0), TimeSpan.FromHours(10));
+        var summer = TimeZoneInfo.AdjustmentRule.CreateAdjustmentRule(DateTime.MinValue, DateTime.MaxValue.Date, TimeSpan.FromHours(1),
+            TimeZoneInfo.TransitionTime.CreateFloatingDateRule(night, 10, 1, DayOfWeek.Sunday),
+            TimeZoneInfo.TransitionTime.CreateFloatingDateRule(night.AddHours(1), 4, 1, DayOfWeek.Sunday));
+        var time = new FakeTimeProvider(DateTimeOffset.Parse(begin));
+        time.SetLocalTimeZone(TimeZoneInfo.CreateCustomTimeZone("Sydney", zone, null, null, null, [summer]));
+        await using var test = await TestServer.Start(new() { Time = time });
+        var (world, today) = (test.World, test.World.Today);
+        Assert.Equal((DateTimeOffset.Parse(begin), DateTimeOffset.Parse(end)),
+            (DateTimeOffset.FromUnixTimeSeconds(world.BeginOf(today)), DateTimeOffset.FromUnixTimeSeconds(world.BeginOf(today + 1))));
+        time.Advance(DateTimeOffset.Parse(end) - DateTimeOffset.Parse(begin) - TimeSpan.FromSeconds(1));
+        Assert.Equal(today, world.Today);
     }
 }
