@@ -87,18 +87,22 @@ unsafe partial class GameWindow
         var display = SDL_GetPrimaryDisplay();
         SDL_Rect free = default;
         var scale = Math.Max(1, SDL_GetDisplayContentScale(display));
+        // No frame takes more.
+        var frame = (int)(60 * scale);
         if (SDL_GetDisplayUsableBounds(display, &free) && free.h > 0) scale = Math.Min(scale, (float)(free.h - HiddenRoom) / Height);
         // In a smaller window nothing could be read.
         var (leastWidth, leastHeight) = ((int)(Width * Math.Max(1, scale) / 2), (int)(Height * Math.Max(1, scale) / 2));
         if (shape.Width < leastWidth || shape.Width > free.w || shape.Height < leastHeight || shape.Height > free.h)
             shape = shape with { Width = (int)(Width * scale), Height = (int)(Height * scale) };
-        var screen = Screen.Open(title, shape.Width, shape.Height, out window);
+        // KDE maximises a window that opens as high as the display, but not one that grows so high.
+        var growth = SDL_GetCurrentVideoDriver() == "x11" && free.h > 0 ? Math.Max(0, shape.Height + frame - free.h) : 0;
+        var screen = Screen.Open(title, shape.Width, shape.Height - growth, out window);
         if (screen == null) return null;
         SDL_SetWindowMinimumSize(window, leastWidth, leastHeight);
         // A narrower one would have empty bands above and below. It can be as wide as players like, but some window managers want to hear
         // of a limit.
         SDL_SetWindowAspectRatio(window, (float)Width / Height, 100);
-        FitDisplay(window, isNew: true);
+        FitDisplay(window, isNew: true, growth);
         // The first picture would otherwise be made for the smaller window, and seen there for a moment.
         if (shape.IsMaximised && SDL_MaximizeWindow(window)) SDL_SyncWindow(window);
         return screen;
@@ -124,7 +128,8 @@ unsafe partial class GameWindow
     /// <summary>
     /// Makes a window smaller if its display hasn't enough room for it and its frame. Only an open window knows how large its frame is.
     /// </summary>
-    static void FitDisplay(SDL_Window* window, bool isNew = false)
+    /// <param name="growth">How much higher a new window is to become.</param>
+    static void FitDisplay(SDL_Window* window, bool isNew = false, int growth = 0)
     {
         SDL_Rect free;
         int top, left, bottom, right, width, height;
@@ -132,10 +137,13 @@ unsafe partial class GameWindow
             || !SDL_GetDisplayUsableBounds(SDL_GetDisplayForWindow(window), &free)) return;
         SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right);
         var room = free.h - HiddenRoom - top - bottom;
-        // On Linux, the window manager finds a good place for a window that isn't as high as the display.
+        var former = height;
+        height += growth;
+        // On Linux, the window manager has found a good place for a window that isn't as high as the display, perhaps on another one.
         var isCentred = isNew && (height >= room || !OperatingSystem.IsLinux());
         // Rounded down, the window would be narrower than it may be, and so become less high.
-        if (height > room) SDL_SetWindowSize(window, width = (width * room + height - 1) / height, height = room);
+        if (height > room) (width, height) = ((width * room + height - 1) / height, room);
+        if (height != former) SDL_SetWindowSize(window, width, height);
         if (isCentred) SDL_SetWindowPosition(window, free.x + (free.w - width) / 2, free.y + HiddenRoom + top + (room - height) / 2);
     }
 
