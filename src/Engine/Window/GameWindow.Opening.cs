@@ -98,6 +98,10 @@ unsafe partial class GameWindow
         var growth = SDL_GetCurrentVideoDriver() == "x11" && free.h > 0 ? Math.Max(0, shape.Height + frame - free.h) : 0;
         var screen = Screen.Open(title, shape.Width, shape.Height - growth, out window);
         if (screen == null) return null;
+        // On Wayland, the desktop chooses the display, and lets no window open higher than that. Its width has to follow.
+        int width, height;
+        if (SDL_GetWindowSize(window, &width, &height) && height < shape.Height - growth)
+            SDL_SetWindowSize(window, Math.Min(width, (shape.Width * height + shape.Height - 1) / shape.Height), height);
         SDL_SetWindowMinimumSize(window, leastWidth, leastHeight);
         // A narrower one would have empty bands above and below. It can be as wide as players like, but some window managers want to hear
         // of a limit.
