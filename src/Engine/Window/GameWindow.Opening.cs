@@ -1,4 +1,3 @@
-using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using SDL;
 using SkiaSharp;
@@ -38,7 +37,7 @@ unsafe partial class GameWindow
             return Fail(MissingLibrary() is { } library
                 ? $"The window needs {library}, which isn't installed"
                 : "There is no display to open a window on");
-        if (SDL_GetCurrentVideoDriver() == "x11") XSetErrorHandler(&IgnoreXError);
+        if (X11.IsUsed) X11.IgnoreErrors();
         try
         {
             var shape = memory == null ? default : WindowShape.Read(memory);
@@ -54,15 +53,6 @@ unsafe partial class GameWindow
             SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
         }
     }
-
-    /// <summary>
-    /// A window manager may destroy a window while its moves are still being reported. Xlib would end the program for that.
-    /// </summary>
-    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static int IgnoreXError(nint display, nint error) => 0;
-
-    [DllImport("libX11.so.6")]
-    static extern nint XSetErrorHandler(delegate* unmanaged[Cdecl]<nint, nint, int> handler);
 
     /// <summary>The library that X11 can't do without, if that is what is missing.</summary>
     static string? MissingLibrary() =>
@@ -95,7 +85,7 @@ unsafe partial class GameWindow
         if (shape.Width < leastWidth || shape.Width > free.w || shape.Height < leastHeight || shape.Height > free.h)
             shape = shape with { Width = (int)(Width * scale), Height = (int)(Height * scale) };
         // KDE maximises a window that opens as high as the display, but not one that grows so high.
-        var growth = SDL_GetCurrentVideoDriver() == "x11" && free.h > 0 ? Math.Max(0, shape.Height + frame - free.h) : 0;
+        var growth = X11.IsUsed && free.h > 0 ? Math.Max(0, shape.Height + frame - free.h) : 0;
         var screen = Screen.Open(title, shape.Width, shape.Height - growth, out window);
         if (screen == null) return null;
         // On Wayland, the desktop chooses the display, and lets no window open higher than that. Its width has to follow.

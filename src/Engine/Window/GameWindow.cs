@@ -52,6 +52,11 @@ public sealed unsafe partial class GameWindow : IWindow
 
     public void Raise()
     {
+        if (X11.IsUsed)
+        {
+            X11.Activate(window);
+            return;
+        }
         if (minimised) SDL_RestoreWindow(window);
         SDL_RaiseWindow(window);
     }
