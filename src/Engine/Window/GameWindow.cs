@@ -58,6 +58,12 @@ public sealed unsafe partial class GameWindow : IWindow
             return;
         }
         if (minimised) SDL_RestoreWindow(window);
+        // On Wayland, desktops only mark a window that asks for the front, but open a new one there.
+        if (SDL_GetCurrentVideoDriver() == "wayland" && (SDL_GetWindowFlags(window) & SDL_WindowFlags.SDL_WINDOW_INPUT_FOCUS) == 0)
+        {
+            SDL_HideWindow(window);
+            SDL_ShowWindow(window);
+        }
         SDL_RaiseWindow(window);
     }
 
