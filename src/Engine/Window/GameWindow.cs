@@ -272,7 +272,12 @@ public sealed unsafe partial class GameWindow : IWindow
                 SDL_EnableScreenSaver();
                 content.Seen(false);
                 break;
+            // On GNOME, the title bar shows this only with the window's next picture.
+            case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED:
+                outdated = true;
+                break;
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
+                outdated = true;
                 content.Left();
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED when !minimised:
