@@ -12,10 +12,14 @@ if (running.TryShow(link)) return 0;
 // The first picture is made while the window opens, and everything else begins once it is shown.
 GameStart.Rehearse();
 Task<LocalServer>? server = null;
-var exitCode = GameWindow.Run("Gin Rummy", Open, memory: Path.Combine(files ?? Device.UsualFolder, "window"));
+var exitCode = GameWindow.Run("Gin Rummy", Open, memory: Path.Combine(files ?? Device.UsualFolder, "window"), out var isInterrupted);
 // Another game may begin while this one's server ends.
 running.Dispose();
-if (server is { IsCompletedSuccessfully: true }) server.Result.DisposeAsync().AsTask().Wait();
+if (server is { IsCompletedSuccessfully: true })
+{
+    server.Result.IsInterrupted = isInterrupted;
+    server.Result.DisposeAsync().AsTask().Wait();
+}
 return exitCode;
 
 Stage Open(IWindow window)

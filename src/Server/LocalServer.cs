@@ -47,6 +47,11 @@ public sealed class LocalServer : IAsyncDisposable
     /// <summary>Null while the server runs in another program.</summary>
     public Backstage? Backstage { get; private set; }
 
+    /// <summary>
+    /// The system ends the program, so nobody has left their match by that. The next start gives the fees back, as after a power cut.
+    /// </summary>
+    public bool IsInterrupted { get; set; }
+
     public static async Task<LocalServer> Start(ServerOptions options)
     {
         var server = await Open(options);
@@ -186,7 +191,7 @@ public sealed class LocalServer : IAsyncDisposable
     {
         await end.CancelAsync();
         await succession;
-        if (world != null) await world.CardRoom.Close();
+        if (world != null) await world.CardRoom.Close(IsInterrupted);
         if (relay != null) await relay.DisposeAsync();
         await Close();
     }

@@ -15,8 +15,14 @@ unsafe partial class GameWindow
 
     /// <summary>Opens a window, shows the content made for it, and returns the program's exit code when it closes.</summary>
     /// <param name="memory">The file that remembers how large the player has left the window. Without one, it opens as at first.</param>
-    public static int Run(string title, Func<IWindow, IWindowContent> create, string? memory = null)
+    public static int Run(string title, Func<IWindow, IWindowContent> create, string? memory = null) =>
+        Run(title, create, memory, out _);
+
+    /// <inheritdoc cref="Run(string, Func{IWindow, IWindowContent}, string?)"/>
+    /// <param name="isInterrupted">Whether the system or the terminal has ended the program, without asking the player.</param>
+    public static int Run(string title, Func<IWindow, IWindowContent> create, string? memory, out bool isInterrupted)
     {
+        isInterrupted = false;
         Memory.ReturnPictures();
         // On macOS, a picture made in memory can't be shown without it.
         if (!OperatingSystem.IsMacOS()) SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"u8);
@@ -42,7 +48,9 @@ unsafe partial class GameWindow
         {
             var shape = memory == null ? default : WindowShape.Read(memory);
             if (Open(title, shape, out var window) is not { } screen) return Fail("The window could not be opened");
-            new GameWindow(window, screen, create).Loop();
+            var game = new GameWindow(window, screen, create);
+            game.Loop();
+            isInterrupted = game.isInterrupted;
             if (memory != null) ShapeOf(window, shape).Write(memory);
             SDL_DestroyWindow(window);
             return 0;

@@ -21,7 +21,7 @@ public sealed unsafe partial class GameWindow : IWindow
     int wakeUps;
     SKSizeI size;
     bool outdated = true, minimised, unseen, isOpen;
-    volatile bool closed, mustClose;
+    volatile bool closed, isInterrupted;
 
     GameWindow(SDL_Window* window, Screen screen, Func<IWindow, IWindowContent> create)
     {
@@ -161,7 +161,7 @@ public sealed unsafe partial class GameWindow : IWindow
     void CloseFor(PosixSignalContext signal)
     {
         signal.Cancel = !closed;
-        mustClose = true;
+        isInterrupted = true;
         var quit = new SDL_Event { type = (uint)SDL_EventType.SDL_EVENT_QUIT };
         SDL_PushEvent(&quit);
     }
@@ -249,7 +249,7 @@ public sealed unsafe partial class GameWindow : IWindow
                 wakeUps = 0;
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED or SDL_EventType.SDL_EVENT_QUIT:
-                if (mustClose || content.MayClose()) closed = true;
+                if (isInterrupted || content.MayClose()) closed = true;
                 // The content has a question, which has to be seen. Not every desktop says when nobody can see the window.
                 else Raise();
                 break;

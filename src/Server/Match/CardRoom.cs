@@ -72,15 +72,16 @@ sealed class CardRoom(World world) : Feature
     /// The server ends. Players who have already gone from a table have left their match, and it counts; players who are still there get
     /// their fees back.
     /// </summary>
-    public async Task Close()
+    /// <param name="isInterrupted">Nobody has left. But if the other player is still there, in another program, the match is theirs.</param>
+    public async Task Close(bool isInterrupted)
     {
         if (!world.Turn(() => Running.Any())) return;
         // A game that was closed just now may still be disconnecting, and only then do we know that its player has left.
         await Task.Delay(Farewell);
         var left = world.Turn(() =>
         {
-            var seats =
-                Running.SelectMany(table => table.Seats.Where(seat => !seat.IsThere).Select(seat => (Table: table, Seat: seat))).ToArray();
+            var seats = Running.Where(table => !isInterrupted || table.Seats.Any(seat => seat.IsThere))
+                .SelectMany(table => table.Seats.Where(seat => !seat.IsThere).Select(seat => (Table: table, Seat: seat))).ToArray();
             foreach (var (_, seat) in seats) seat.Leave();
             return seats.Select(entry => entry.Table.Booked).ToArray();
         });

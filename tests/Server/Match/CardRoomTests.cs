@@ -315,8 +315,9 @@ public sealed class CardRoomTests
     }
 
     [Theory]
-    [InlineData(true, 4500), InlineData(false, 5000)]
-    public async Task Players_who_have_gone_from_a_table_when_the_game_is_closed_have_lost(bool hasGone, int chips)
+    [InlineData(true, false, 4500), InlineData(false, false, 5000), InlineData(true, true, 5000)]
+    public async Task Players_who_have_gone_from_a_table_when_the_game_is_closed_have_lost_unless_the_system_closes_it(
+        bool hasGone, bool isInterrupted, int chips)
     {
         var options = Hurry with { DataFolder = Directory.CreateTempSubdirectory("gin-closed").FullName };
         await using (var test = await TestServer.Start(options))
@@ -336,12 +337,37 @@ public sealed class CardRoomTests
                 while (test.World.Turn(() => test.World.CardRoom.Find(marta.TableId)!.Seats.Any(seat => seat.IsThere)))
                     await Task.Delay(1, TestServer.Cancel);
             }
+            test.Server.IsInterrupted = isInterrupted;
             await test.Server.DisposeAsync();
         }
         await using (var next = await TestServer.Start(options))
         {
             using var again = await next.SignIn("marta");
             Assert.Equal(chips, await again.Chips());
+        }
+        Directory.Delete(options.DataFolder, true);
+    }
+
+    [Fact]
+    public async Task Whoever_is_still_at_a_table_when_the_system_closes_the_opponents_game_has_won()
+    {
+        var options = Patient with { DataFolder = Directory.CreateTempSubdirectory("gin-closed").FullName };
+        await using (var test = await TestServer.Start(options))
+        {
+            using var marta = await PlainClient.SignIn(test, "marta");
+            using var otto = await PlainClient.SignIn(test, "otto");
+            await Task.WhenAll(marta.Search(), otto.Search());
+            await Task.WhenAll(marta.Connect(), otto.Connect());
+            await Task.WhenAll(marta.Say(Loaded), otto.Say(Loaded));
+            await Until(marta, "roundSetup");
+            marta.Cut();
+            test.Server.IsInterrupted = true;
+            await test.Server.DisposeAsync();
+        }
+        await using (var next = await TestServer.Start(options))
+        {
+            using var again = await next.SignIn("otto");
+            Assert.Equal(5450, await again.Chips());
         }
         Directory.Delete(options.DataFolder, true);
     }
