@@ -52,7 +52,7 @@ public sealed class WindowTests : IDisposable
                 typed += key.Key;
                 Task.Run(() => stage.Post(() =>
                 {
-                    Push(SDL_EventType.SDL_EVENT_QUIT);
+                    Push(SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED);
                     Push(SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED);
                 }));
             };
@@ -60,6 +60,20 @@ public sealed class WindowTests : IDisposable
         });
         Assert.Equal((0, 1, "Escape", 2, true), (code, clicks, typed, questions, quit));
         Assert.InRange(frames, 3, moving.Elapsed.TotalSeconds * 60 + 5);
+    }
+
+    [Fact]
+    public void A_game_whose_desktop_is_gone_ends_without_a_question()
+    {
+        Assert.SkipWhen(OperatingSystem.IsMacOS(), "Windows belong to the first thread there");
+        GameWindow.Run("Test", window =>
+        {
+            var stage = new Stage(window) { MayClose = () => false };
+            stage.Post(() => Push(SDL_EventType.SDL_EVENT_QUIT));
+            stage.Tweens.Call(5, stage.Quit);
+            return stage;
+        }, memory: null, out var isInterrupted);
+        Assert.True(isInterrupted);
     }
 
     [Fact]

@@ -248,6 +248,11 @@ public sealed unsafe partial class GameWindow : IWindow
             case SDL_EventType.SDL_EVENT_USER:
                 wakeUps = 0;
                 break;
+            // Only on a Mac is it the player who quits like this, in the menu bar. Elsewhere it is the system, or the desktop is gone, and
+            // nobody could answer a question.
+            case SDL_EventType.SDL_EVENT_QUIT when !OperatingSystem.IsMacOS():
+                isInterrupted = closed = true;
+                break;
             case SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED or SDL_EventType.SDL_EVENT_QUIT:
                 if (isInterrupted || content.MayClose()) closed = true;
                 // The content has a question, which has to be seen. Not every desktop says when nobody can see the window.
