@@ -160,7 +160,8 @@ public sealed unsafe partial class GameWindow : IWindow
 
     void CloseFor(PosixSignalContext signal)
     {
-        signal.Cancel = !closed;
+        // The system also tells `dotnet run`, which passes that on to the game. Only a second Ctrl+C is for a game that hangs as it closes.
+        signal.Cancel = !closed || signal.Signal != PosixSignal.SIGINT;
         isInterrupted = true;
         var quit = new SDL_Event { type = (uint)SDL_EventType.SDL_EVENT_QUIT };
         SDL_PushEvent(&quit);
