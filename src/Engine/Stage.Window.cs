@@ -113,7 +113,7 @@ public sealed partial class Stage : IWindowContent
     void IWindowContent.PointerMoved(SKPoint position) => Pointer.Moved(FromWindow(position));
     void IWindowContent.PointerPressed(SKPoint position) => Pointer.Pressed(FromWindow(position));
     void IWindowContent.PointerReleased(SKPoint position) => Pointer.Released(FromWindow(position));
-    void IWindowContent.PointerLeft() => Pointer.Left();
+    void IWindowContent.PointerLeft(bool isCancelled) => Pointer.Left(isCancelled);
     void IWindowContent.Scrolled(SKPoint position, float x, float y) => Pointer.Scrolled(FromWindow(position), new(x, y));
     void IWindowContent.KeyPressed(Key key, KeyModifiers modifiers) =>
         Keyboard.Add(new(KeyEventKind.Pressed, key, modifiers));

@@ -142,6 +142,7 @@ public class PointerTests
         foreach (var disturb in new System.Action[]
         {
             () => test.Leave(), () => test.Minimise().Restore(), () => cover.Active = true, () => test.Stage.Scenes.Load("Popup"),
+            () => ((IWindowContent)test.Stage).PointerLeft(isCancelled: true),
         })
         {
             foreach (var way in new[] { 0, 200 })

@@ -96,14 +96,16 @@ public sealed class Pointer(Stage stage)
     internal void Pressed(Vector2 position) => incoming.Enqueue((PointerEventKind.Down, position, default));
     internal void Released(Vector2 position) => incoming.Enqueue((PointerEventKind.Up, position, default));
     internal void Scrolled(Vector2 position, Vector2 lines) => incoming.Enqueue((PointerEventKind.Scroll, position, lines));
-    internal void Left() => incoming.Enqueue((PointerEventKind.Exit, default, default));
+    internal void Left(bool isCancelled) =>
+        incoming.Enqueue((isCancelled ? PointerEventKind.EndDrag : PointerEventKind.Exit, default, default));
 
     internal void Advance()
     {
         if (IsOutOfReach) Cancel();
         while (incoming.TryDequeue(out var item))
         {
-            isAway = item.Kind == PointerEventKind.Exit;
+            if (item.Kind == PointerEventKind.EndDrag) Cancel();
+            isAway = item.Kind is PointerEventKind.Exit or PointerEventKind.EndDrag;
             if (isAway) continue;
             LastUse = stage.RealTime;
             var delta = item.Position - touch.Position;

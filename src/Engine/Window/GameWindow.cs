@@ -313,8 +313,11 @@ public sealed unsafe partial class GameWindow : IWindow
                 content.PointerPressed(Pixels(e.button.x, e.button.y));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when e.button.Button == SDLButton.SDL_BUTTON_LEFT:
-                content.PointerReleased(Pixels(e.button.x, e.button.y));
-                if (e.button.which == SDL_TOUCH_MOUSEID) content.PointerLeft();
+                var isFinger = e.button.which == SDL_TOUCH_MOUSEID;
+                // The system lifts the fingers when it takes a gesture for itself, such as a swipe with three of them. That is no click.
+                var isCancelled = isFinger && SDL_HasEvent((uint)SDL_EventType.SDL_EVENT_FINGER_CANCELED);
+                if (!isCancelled) content.PointerReleased(Pixels(e.button.x, e.button.y));
+                if (isFinger) content.PointerLeft(isCancelled);
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_MOUSE_LEAVE:
                 content.PointerLeft();

@@ -14,7 +14,8 @@ public interface IWindowContent
     void PointerReleased(SKPoint position);
 
     /// <summary>The mouse has left the window, or the finger the screen.</summary>
-    void PointerLeft();
+    /// <param name="isCancelled">The system has taken the finger's gesture for itself, such as a swipe with three fingers.</param>
+    void PointerLeft(bool isCancelled = false);
 
     /// <summary>The wheel or touchpad, in lines; positive y scrolls up.</summary>
     void Scrolled(SKPoint position, float x, float y);
