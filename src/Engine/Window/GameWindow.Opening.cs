@@ -34,6 +34,8 @@ unsafe partial class GameWindow
         SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0"u8);
         // So the system's lists of programs and of sounds call the game by its name.
         SDL_SetAppMetadata(title, (string?)null, title);
+        // The text field itself shows what an input method is composing. Otherwise it would stand in a small window beside the field.
+        SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition"u8);
         // The loop listens to them itself, and doesn't ask the player then.
         SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"u8);
         // Trying Wayland where there is none takes a while.
