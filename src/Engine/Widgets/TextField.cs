@@ -269,12 +269,15 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
         if (Object != null!) ShowCursor();
     }
 
+    /// <summary>What is being composed takes the place of the selection.</summary>
+    int Caret => composed == "" ? edited.Cursor : edited.Start + composed.Length;
+
     TextLayout Read()
     {
         var room = new SKSize(Object.Width - Padding.Left - Padding.Right, Object.Height - Padding.Top - Padding.Bottom);
         if (room == arrangedFor) return layout;
         arrangedFor = room;
-        var shown = Text.Insert(edited.Cursor, composed);
+        var shown = composed == "" ? Text : Text[..edited.Start] + composed + Text[edited.End..];
         layout.Set(shown == "" ? Placeholder : IsSecret ? new('•', shown.Length) : shown, Style);
         if (HasLines) layout.Arrange(new(room.Width, float.MaxValue), Corner.TopLeft, new(Overflows: true));
         else layout.Arrange(new(float.MaxValue, room.Height), Corner.Left, new(SingleLine: true, Overflows: true));
@@ -287,7 +290,7 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
         blink = false;
         Invalidate();
         if (!HasFocus) return;
-        var caret = Read().CaretAt(Text.Length == 0 ? 0 : edited.Cursor + composed.Length);
+        var caret = Read().CaretAt(Caret);
         scroll = new(
             Math.Clamp(scroll.X, caret.Left - arrangedFor.Width + 2, caret.Left),
             HasLines ? Math.Clamp(scroll.Y, Math.Min(caret.Top, caret.Bottom - arrangedFor.Height), caret.Top) : 0);
@@ -307,15 +310,15 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
         canvas.ClipRect(SKRect.Create(Padding.Left, Padding.Top, arrangedFor.Width, arrangedFor.Height));
         var at = new SKPoint(Padding.Left - scroll.X, Padding.Top - scroll.Y);
         var isEmpty = Text.Length + composed.Length == 0;
-        if (HasFocus && edited.HasSelection) DrawSelection(painter, at);
+        if (HasFocus && edited.HasSelection && composed == "") DrawSelection(painter, at);
         painter.Draw(layout, at, isEmpty ? PlaceholderColour : null);
         if (HasFocus)
         {
-            var caret = layout.CaretAt(isEmpty ? 0 : edited.Cursor + composed.Length);
+            var caret = layout.CaretAt(Caret);
             caret.Offset(at);
             if (composed.Length > 0)
             {
-                var from = layout.CaretAt(edited.Cursor).Left + at.X;
+                var from = layout.CaretAt(edited.Start).Left + at.X;
                 painter.Fill(new(from, caret.Bottom - 2, caret.Left, caret.Bottom - 1), Style.Colour);
             }
             if (!blink) painter.Fill(SKRect.Create(caret.Left, caret.Top + 1, 2, caret.Height - 2), Style.Colour);
