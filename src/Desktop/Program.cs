@@ -1,7 +1,12 @@
+using System.Runtime.InteropServices;
 using GinRummy.Engine;
 using GinRummy.Framework;
 using GinRummy.Game;
 using GinRummy.Server;
+
+// Windows starts a program in a zip without the files around it, and some players copy it to the desktop alone. Nothing would open then.
+if (OperatingSystem.IsWindows() && !Directory.Exists(Path.Combine(AppContext.BaseDirectory, "assets")))
+    return MessageBox(0, "The game needs the other files of its folder.\n\nIf it came as a zip, unpack all of it first.", "Gin Rummy", 0);
 
 // Two people can play each other on this machine if one of them has files elsewhere: dotnet run --project src/Desktop -- --files FOLDER
 var files = ServerOptions.ValueOf("--files", args) is { } folder ? Path.GetFullPath(folder) : null;
@@ -46,3 +51,6 @@ Task<LocalServer> Start() => LocalServer.Open(new()
     // Other settings, to try things out: dotnet run --project src/Desktop -- --settings FILE
     SettingsFile = ServerOptions.ValueOf("--settings", args),
 });
+
+[DllImport("user32", CharSet = CharSet.Unicode)]
+static extern int MessageBox(nint owner, string text, string title, uint kind);
