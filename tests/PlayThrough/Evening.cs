@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
 using System.Text.Json.Nodes;
 using GinRummy.Framework;
 using GinRummy.Game;
@@ -179,17 +180,18 @@ sealed class Evening : IAsyncDisposable
     double Now => time.GetElapsedTime(0).TotalSeconds;
 
     /// <summary>Plays until something is true.</summary>
-    public Evening Until(Func<bool> condition, double seconds = 60)
+    public Evening Until(
+        Func<bool> condition, double seconds = 60, [CallerArgumentExpression(nameof(condition))] string awaited = "")
     {
         for (var end = Now + seconds; !condition(); Frame())
             if (Now > end)
-                throw new TimeoutException($"Not within {seconds} s. On the screen: {string.Join(" | ", Texts)}");
+                throw new TimeoutException($"Not within {seconds} s: {awaited}. On the screen: {string.Join(" | ", Texts)}");
         return this;
     }
 
-    public Evening UntilShown(string text, double seconds = 60) => Until(() => Shows(text), seconds);
+    public Evening UntilShown(string text, double seconds = 60) => Until(() => Shows(text), seconds, $"\"{text}\"");
 
-    public Evening UntilAt(string scene, double seconds = 60) => Until(() => State.currentScene == scene, seconds);
+    public Evening UntilAt(string scene, double seconds = 60) => Until(() => State.currentScene == scene, seconds, scene);
 
     public Evening Pass(double seconds)
     {
@@ -307,7 +309,8 @@ sealed class Evening : IAsyncDisposable
     }
 
     /// <summary>Where this text is shown. If there are two, the one in front.</summary>
-    public Vector2 PlaceOf(string text) => Labels.Last(label => label.Text == text).Object.WorldBounds.Center;
+    public Vector2 PlaceOf(string text) => Labels.LastOrDefault(label => label.Text == text)?.Object.WorldBounds.Center
+        ?? throw new ArgumentException($"Nothing says \"{text}\". On the screen: {string.Join(" | ", Texts)}");
 
     public async ValueTask DisposeAsync()
     {

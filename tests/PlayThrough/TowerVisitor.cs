@@ -39,7 +39,8 @@ sealed class TowerVisitor(Evening evening)
     /// <summary>Taps the text that begins like this, such as a button with its price.</summary>
     public TowerVisitor Press(string start)
     {
-        evening.Until(() => Shows(start)).Pass(2).Press(evening.Texts.First(text => text.StartsWith(start, StringComparison.Ordinal)));
+        evening.Until(() => Shows(start), awaited: $"\"{start}…\"").Pass(2)
+            .Press(evening.Texts.First(text => text.StartsWith(start, StringComparison.Ordinal)));
         return this;
     }
 

@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
 using Microsoft.Extensions.Time.Testing;
 using SkiaSharp;
 
@@ -60,10 +61,11 @@ public sealed class TestStage : IDisposable
     }
 
     /// <summary>Plays until something is true, at most for some seconds.</summary>
-    public TestStage PlayUntil(Func<bool> condition, double seconds = 10)
+    public TestStage PlayUntil(
+        Func<bool> condition, double seconds = 10, [CallerArgumentExpression(nameof(condition))] string awaited = "")
     {
         for (var frames = seconds * 60; !condition(); frames--)
-            if (frames <= 0) throw new TimeoutException($"Not within {seconds} s");
+            if (frames <= 0) throw new TimeoutException($"Not within {seconds} s: {awaited}");
             else Frame();
         return this;
     }
