@@ -14,6 +14,13 @@ namespace GinRummy.PlayThrough.Tests;
 /// </summary>
 sealed class Evening : IAsyncDisposable
 {
+    /// <summary>What tests call the buttons that they press all over, whatever these say in the game.</summary>
+    static readonly Dictionary<string, string> FamiliarWords = new()
+    {
+        ["home.play"] = "Play", ["matching.play"] = "Play", ["lesson.next"] = "Go on", ["error.opponentLeft.button"] = "Continue",
+        ["bottom_navigation_home"] = "Home", ["dailyBonus.mix"] = "Shuffle",
+    };
+
     readonly SleepyTime time = new(new DateTimeOffset(2026, 1, 15, 20, 0, 0, TimeSpan.Zero));
     readonly string assets = Path.Combine(AppContext.BaseDirectory, "assets");
     readonly List<string> requests = [];
@@ -225,8 +232,11 @@ sealed class Evening : IAsyncDisposable
     IEnumerable<Label> Labels => Test.Stage.Scenes.Loaded.Append(Test.Stage.Overlay)
         .SelectMany(scene => scene.Roots).SelectMany(root => root.All<Label>()).Where(label => label.IsRunning && label.Text != "");
 
+    static string Read(Label label) =>
+        FamiliarWords.GetValueOrDefault(label.Object.Get<LocaleText>()?.xmlKey ?? "", label.Text);
+
     /// <summary>All that can be read on the screen.</summary>
-    public IEnumerable<string> Texts => Labels.Select(label => label.Text);
+    public IEnumerable<string> Texts => Labels.Select(Read);
 
     public bool Shows(string text) => Texts.Contains(text);
 
@@ -309,7 +319,7 @@ sealed class Evening : IAsyncDisposable
     }
 
     /// <summary>Where this text is shown. If there are two, the one in front.</summary>
-    public Vector2 PlaceOf(string text) => Labels.LastOrDefault(label => label.Text == text)?.Object.WorldBounds.Center
+    public Vector2 PlaceOf(string text) => Labels.LastOrDefault(label => Read(label) == text)?.Object.WorldBounds.Center
         ?? throw new ArgumentException($"Nothing says \"{text}\". On the screen: {string.Join(" | ", Texts)}");
 
     public async ValueTask DisposeAsync()
