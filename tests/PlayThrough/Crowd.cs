@@ -30,6 +30,7 @@ static class Crowd
             var evening = new Evening
             {
                 Seed = seed,
+                HasOwnNumbers = true,
                 Step = 1 / 20.0,
                 IsHasty = true,
                 Waits = """ "search": 0.2, "seating": 0.1, "result": 1, "draw": 1, "thinking": [0.1, 0.6] """,

@@ -4,6 +4,7 @@ using System.Text.Json.Nodes;
 using GinRummy.Framework;
 using GinRummy.Game;
 using GinRummy.Server;
+using GinRummy.Server.Tests;
 using Microsoft.Extensions.Time.Testing;
 
 namespace GinRummy.PlayThrough.Tests;
@@ -60,6 +61,9 @@ sealed class Evening : IAsyncDisposable
 
     /// <summary>The name of a file in assets/server/extra, with the settings of another world in place of the ones above.</summary>
     public string? World { get; init; }
+
+    /// <summary>Balances and prices are those of the settings, and not the <see cref="FamiliarNumbers"/>.</summary>
+    public bool HasOwnNumbers { get; init; }
 
     public int? Seed { get; init; }
 
@@ -131,6 +135,7 @@ sealed class Evening : IAsyncDisposable
             Seed = Seed,
             Requests = line => { lock (requests) requests.Add(line); },
         });
+        if (!HasOwnNumbers) FamiliarNumbers.Set(Backstage.World.Settings);
         Backstage.Configuration["onboarding_config"]!["status"] =
             new JsonArray(new JsonObject { ["name"] = "ftue", ["enabled"] = GreetsPlayers });
         return this;

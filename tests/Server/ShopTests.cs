@@ -159,10 +159,10 @@ public sealed class ShopTests
     }
 
     [Fact]
-    public async Task Packages_bring_as_much_more_than_the_smallest_ones_as_they_promise()
+    public void Packages_bring_as_much_more_than_the_smallest_ones_as_they_promise()
     {
-        await using var test = await TestServer.Start();
-        var settings = test.World.Settings;
+        using var world = new World(new());
+        var settings = world.Settings;
         var gem = UnitPrice("gems");
         foreach (var product in settings.Shop.Products.Where(product => product.Look.ContainsKey("percentFree")))
         {
@@ -178,7 +178,7 @@ public sealed class ShopTests
             : Presents(good) ?? UnitPrice(good);
 
         decimal? Presents(string effect) =>
-            test.Backstage.Configuration["limited_consecutive_bonus_config"]!["bonusList"]!.AsArray()
+            world.Configuration["limited_consecutive_bonus_config"]!["bonusList"]!.AsArray()
                 .FirstOrDefault(bonus => (string?)bonus!["itemNameToEnableFeature"] == effect)?["collectableItemsPerDay"]!.AsArray()
                 .Sum(day => (long)day!["amount"]! * Worth((string)day["name"]!));
 
@@ -190,10 +190,10 @@ public sealed class ShopTests
 
     /// <summary>Players who lack something are offered the first of the smallest packages that bring enough.</summary>
     [Fact]
-    public async Task No_package_costs_as_much_as_a_later_one_that_brings_as_much()
+    public void No_package_costs_as_much_as_a_later_one_that_brings_as_much()
     {
-        await using var test = await TestServer.Start();
-        foreach (var packages in new[] { "SHOP_CHIPS", "SHOP_GEMS" }.Select(name => test.World.Settings.Shop.Sections[name]))
+        using var world = new World(new());
+        foreach (var packages in new[] { "SHOP_CHIPS", "SHOP_GEMS" }.Select(name => world.Settings.Shop.Sections[name]))
             foreach (var (i, package) in packages.Index())
                 Assert.DoesNotContain(packages[(i + 1)..],
                     other => other.Price <= package.Price && other.Goods.Single().Value >= package.Goods.Single().Value);

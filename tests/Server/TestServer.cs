@@ -42,6 +42,7 @@ sealed class TestServer : IAsyncDisposable
             Errors = test.errors.Add,
             Time = options.Time == TimeProvider.System ? Clock : options.Time,
         });
+        FamiliarNumbers.Set(test.World.Settings);
         return test;
     }
 
