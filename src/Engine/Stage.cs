@@ -11,7 +11,7 @@ public sealed partial class Stage : IDisposable
     const double LongestStep = 0.1;
 
     readonly WorkQueue work;
-    readonly Rasters rasters;
+    readonly RasterCache rasters;
     readonly List<Action> beforeFrame = [], starts = [], endOfFrame = [];
     readonly List<SceneObject> graves = [];
     readonly long start;
@@ -20,7 +20,7 @@ public sealed partial class Stage : IDisposable
     bool changed = true;
 
     /// <param name="rasters">Pictures that have already been rasterised, if there are any.</param>
-    public Stage(IWindow window, TimeProvider? time = null, Rasters? rasters = null)
+    public Stage(IWindow window, TimeProvider? time = null, RasterCache? rasters = null)
     {
         Window = window;
         Time = time ?? TimeProvider.System;

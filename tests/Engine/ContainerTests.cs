@@ -77,7 +77,7 @@ public class ContainerTests
     sealed class Lazily { public Lazily() => Log.Add("never made"); }
     sealed class Each;
     sealed class Unknown;
-    sealed class PlainCommand(First first) : IMadeAnew { public First First => first; }
+    sealed class PlainCommand(First first) : ITransient { public First First => first; }
 
     static void InstallScreen(Bindings bindings)
     {

@@ -118,7 +118,7 @@ public class TextTests
     public void Letters_of_several_scripts_are_read_as_everywhere(string source, string levels)
     {
         var letters = source.Select(letter => new Letter { Code = letter }).ToArray();
-        ReadingOrder.Find(letters, (byte)(ReadingOrder.WritesLeft(source[0]) ? 1 : 0));
+        Bidi.Find(letters, (byte)(Bidi.WritesLeft(source[0]) ? 1 : 0));
         Assert.Equal(levels, string.Concat(letters.Select(letter => letter.Level)));
     }
 

@@ -7,7 +7,7 @@ public sealed class Painter
 {
     static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear);
 
-    readonly Rasters rasters;
+    readonly RasterCache rasters;
     readonly SKPaint paint = new() { StrokeJoin = SKStrokeJoin.Round };
     readonly Dictionary<(SKColor Tint, int Grey, int Light), SKColorFilter> filters = [];
 
@@ -15,7 +15,7 @@ public sealed class Painter
     Strips? turned;
     int framesOnCard;
 
-    internal Painter(Rasters rasters) => this.rasters = rasters;
+    internal Painter(RasterCache rasters) => this.rasters = rasters;
 
     /// <summary>For drawings that this painter has no method for. It costs more, so use it only for things that don't move.</summary>
     public SKCanvas Canvas

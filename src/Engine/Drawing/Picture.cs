@@ -59,7 +59,7 @@ public sealed class Picture
                 bleed = XmlConvert.ToSingle(value);
         text.Position = 0;
         using var svg = new SKSvg();
-        svg.Settings.TypefaceProviders!.Insert(0, new OwnLetters());
+        svg.Settings.TypefaceProviders!.Insert(0, new SvgFonts());
         var picture = svg.Load(text) ?? throw new InvalidDataException("Not an SVG picture.");
         // The drawing must outlive its document.
         var box = picture.CullRect;
@@ -161,7 +161,7 @@ public sealed class Picture
 }
 
 /// <summary>Gives drawings the fonts that come with the program; the system may have none.</summary>
-sealed class OwnLetters : ITypefaceProvider
+sealed class SvgFonts : ITypefaceProvider
 {
     public SKTypeface? FromFamilyName(string family, SKFontStyleWeight weight, SKFontStyleWidth width, SKFontStyleSlant slant) =>
         Fonts.Inter((int)weight);

@@ -21,10 +21,10 @@ public sealed class Pictures
     /// <summary>Pictures that couldn't be downloaded. The log names each of them once.</summary>
     readonly ConcurrentDictionary<string, bool> missing = new();
 
-    readonly Rasters rasters;
+    readonly RasterCache rasters;
     readonly Func<float> pixelsPerUnit;
 
-    internal Pictures(Rasters rasters, Func<float> pixelsPerUnit)
+    internal Pictures(RasterCache rasters, Func<float> pixelsPerUnit)
     {
         (this.rasters, this.pixelsPerUnit) = (rasters, pixelsPerUnit);
         InText = FindInText;

@@ -11,7 +11,7 @@ public interface IInitializable
 }
 
 /// <summary>Needs no binding: a new instance is made wherever one is asked for.</summary>
-public interface IMadeAnew;
+public interface ITransient;
 
 /// <summary>
 /// Makes objects and hands them their services through the constructor. The game has one container, and each screen has one within it,
@@ -81,7 +81,7 @@ public sealed class Container : IDisposable
         for (var owner = this; owner != null; owner = owner.parent)
             if (owner.bindings.For(type) is [.., var last]) return owner.Provide(last, this);
         if (type == typeof(Container)) return this;
-        if (type.IsAssignableTo(typeof(IMadeAnew))) return Make(type);
+        if (type.IsAssignableTo(typeof(ITransient))) return Make(type);
         if (!type.IsGenericType) return null;
         var (kind, service) = (type.GetGenericTypeDefinition(), type.GetGenericArguments()[0]);
         return kind == typeof(IEnumerable<>) ? FindAll(service)

@@ -83,7 +83,7 @@ sealed class Face
     }
 
     /// <summary>Whether a letter is written to the left of the one before it. Only fonts of this machine have such letters.</summary>
-    public bool WritesLeft(int letter) => joiner != null && ReadingOrder.WritesLeft(letter);
+    public bool WritesLeft(int letter) => joiner != null && Bidi.WritesLeft(letter);
 
     /// <summary>
     /// The letters of a word as they are seen from left to right, each in the shape that it takes next to its neighbours. Several can have

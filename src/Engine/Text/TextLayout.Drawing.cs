@@ -136,7 +136,7 @@ partial class TextLayout
     {
         const string Letters = "The quick brown fox jumps over the lazy dog. Ein Text 0123456789,";
         using var surface = SKSurface.Create(new SKImageInfo(8, 8));
-        var painter = new Painter(new Rasters());
+        var painter = new Painter(new RasterCache());
         painter.Begin(surface.Canvas, 1);
         foreach (var weight in new[] { 700, 500 })
         {

@@ -71,7 +71,7 @@ partial class TextLayout
         {
             for (to = from + 1; to < all.Length && all[to].Quote == all[from].Quote && !all[to - 1].IsBreak; to++) { }
             var part = all[from..to];
-            ReadingOrder.Find(part, all[from].Quote > 0 ? GroundOf(part) : ground);
+            Bidi.Find(part, all[from].Quote > 0 ? GroundOf(part) : ground);
         }
         foreach (ref var letter in all)
             if (letter is { Level: 1, Glyph: { } glyph } && Mirrored.IndexOf((char)letter.Code) is >= 0 and var sign)

@@ -74,7 +74,7 @@ public sealed class Label : Graphic, ISized
     public static string Literal(string text)
     {
         text = text.Replace("<", "<\u0001");
-        return text.Any(letter => ReadingOrder.WritesLeft(letter)) ? $"{TextParser.QuoteStart}{text}{TextParser.QuoteEnd}" : text;
+        return text.Any(letter => Bidi.WritesLeft(letter)) ? $"{TextParser.QuoteStart}{text}{TextParser.QuoteEnd}" : text;
     }
 
     /// <summary>A text of ours without the marks of <see cref="Literal"/>, for places that have no labels, such as the clipboard.</summary>

@@ -5,7 +5,7 @@ namespace GinRummy.Game;
 public static class GameStart
 {
     /// <summary>The pictures that the rehearsal has rasterised, to be reused by the window's stage.</summary>
-    public static Rasters Rasters { get; } = new();
+    public static RasterCache Rasters { get; } = new();
 
     /// <summary>
     /// Draws the first picture off screen while the system opens the window. Drawing it again then takes a tenth of the time.

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-interface IReducer : IMadeAnew;
+interface IReducer : ITransient;
 
 /// <summary>Changes the state for one kind of action, and does nothing else.</summary>
 interface IReducer<in T> : IReducer where T : Action
@@ -8,7 +8,7 @@ interface IReducer<in T> : IReducer where T : Action
     AppState Reduce(AppState state, T action);
 }
 
-interface ICommand : IMadeAnew;
+interface ICommand : ITransient;
 
 /// <summary>
 /// Does what an action asks for besides changing the state: requests, screens, sound, more actions. One that does the same for

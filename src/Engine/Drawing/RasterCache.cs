@@ -6,7 +6,7 @@ namespace GinRummy.Engine;
 /// Keeps pictures rasterised. When they take a lot of memory, it forgets those that haven't been shown for some minutes, and when they take
 /// too much, those not shown for the longest time. A stage can take over what another one has rasterised.
 /// </summary>
-public sealed class Rasters
+public sealed class RasterCache
 {
     /// <summary>
     /// The memory that all pictures together may take if a unit of the stage is one pixel. On sharper screens they may take more.
@@ -27,7 +27,7 @@ public sealed class Rasters
     internal Action? Sharpened { get; set; }
 
     /// <summary>Lets Skia use what newer processors can do. That halves the time for gradients, and it has to come before any drawing.</summary>
-    static Rasters() => SKGraphics.Init();
+    static RasterCache() => SKGraphics.Init();
 
     internal void BeginFrame(float pixelsPerUnit)
     {

@@ -4,10 +4,10 @@ using System.Text;
 namespace GinRummy.Engine;
 
 /// <summary>
-/// Finds out in which direction each letter is read, where Arabic or Hebrew meets other scripts. The rules are those of Unicode, so that a
-/// text looks as it did where the player wrote it.
+/// Bidirectional text: finds out in which direction each letter is read, where Arabic or Hebrew meets other scripts. The rules are those of
+/// Unicode, so that a text looks as it did where the player wrote it.
 /// </summary>
-static class ReadingOrder
+static class Bidi
 {
     /// <summary>What a letter does to the signs beside it.</summary>
     enum Kind : byte { Sign, Left, Right, Arabic, Number, ArabicNumber, Unit, Comma, Plus, Accent }
