@@ -7,7 +7,7 @@ using GinRummy.Server.Tests;
 // and how much like a person the computer plays.
 const int Checked = 10_000, Compared = 5_000, Watched = 3_000;
 
-var settings = new Blocks(Path.Combine(AppContext.BaseDirectory, "assets", "server"), null).Read<Settings>("settings");
+var settings = new SettingsFiles(Path.Combine(AppContext.BaseDirectory, "assets", "server"), null).Read<Settings>("settings");
 
 Console.WriteLine($"without a referee {Measure(Checked, Play):0} matches a second");
 var rounds = 0;

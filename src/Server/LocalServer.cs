@@ -111,7 +111,7 @@ public sealed class LocalServer : IAsyncDisposable
             catch (OperationCanceledException) { }
             catch (Exception error)
             {
-                if (error.Message != told) new Journal(null, options.Errors).Error($"The server can't be taken over: {error}");
+                if (error.Message != told) new ServerLog(null, options.Errors).Error($"The server can't be taken over: {error}");
                 told = error.Message;
                 // A full disk may have room again later, but a player who is lost has to be told at a start.
                 if (error is InvalidDataException) return;
@@ -138,11 +138,11 @@ public sealed class LocalServer : IAsyncDisposable
     {
         var making = Task.Run(() => new World(options));
         var builder = WebApplication.CreateEmptyBuilder(new() { ContentRootPath = options.AssetFolder });
-        var entrance = new Entrance(options.MostConnections);
-        builder.Services.AddSingleton<IConnectionListenerFactory>(entrance);
+        var limit = new ConnectionLimit(options.MostConnections);
+        builder.Services.AddSingleton<IConnectionListenerFactory>(limit);
         builder.WebHost.UseKestrelCore().ConfigureKestrel(kestrel =>
         {
-            kestrel.Listen(IPAddress.Loopback, port, door => door.Use(next => line => entrance.Serve(line, next)));
+            kestrel.Listen(IPAddress.Loopback, port, endpoint => endpoint.Use(next => line => limit.Serve(line, next)));
             kestrel.Limits.MaxRequestBodySize = MaxRequest;
             kestrel.Limits.MaxRequestBufferSize = MaxUnread;
             kestrel.AddServerHeader = false;

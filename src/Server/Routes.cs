@@ -60,7 +60,7 @@ sealed class Routes(IEndpointRouteBuilder app, World world)
 
     public static void Map(WebApplication app, World world, string assets, Backstage? backstage)
     {
-        app.Use(next => context => world.Journal.Follow(context, next));
+        app.Use(next => context => world.Log.Follow(context, next));
         app.Use(next => context => IsFromPage(context.Request) ? context.Answer(StatusCodes.Status403Forbidden) : next(context));
         app.Use(next => async context =>
         {
@@ -68,8 +68,8 @@ sealed class Routes(IEndpointRouteBuilder app, World world)
                 await next(context);
         });
         app.UseWebSockets(new() { KeepAliveInterval = world.SocketPatience, KeepAliveTimeout = world.SocketPatience });
-        var turnstile = new Turnstile(world);
-        app.Use(next => context => turnstile.Pass(context, next));
+        var calls = new CallLimit(world);
+        app.Use(next => context => calls.Pass(context, next));
         app.UseStaticFiles(new StaticFileOptions
         {
             RequestPath = Media,

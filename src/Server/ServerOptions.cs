@@ -37,7 +37,7 @@ public sealed record ServerOptions
 
     public Action<string> Errors { get; init; } = Console.Error.WriteLine;
 
-    internal int MostConnections { get; init; } = Entrance.DefaultRoom;
+    internal int MostConnections { get; init; } = ConnectionLimit.DefaultRoom;
 
     internal Func<World, Feature[]> Features { get; init; } = Feature.All;
 }

@@ -30,20 +30,20 @@ sealed partial class World : IDisposable
         SocketPatience = options.SocketPatience;
         Random = options.Seed is { } seed ? new(seed) : new();
         isRepeatable = options.Seed != null;
-        Journal = new(options.Requests, options.Errors);
-        var blocks = new Blocks(Path.Combine(options.AssetFolder, "server"), options.SettingsFile);
+        Log = new(options.Requests, options.Errors);
+        var files = new SettingsFiles(Path.Combine(options.AssetFolder, "server"), options.SettingsFile);
         // Reading them takes a while, so they are read in parallel, while the database is opened.
-        var settings = Task.Run(() => blocks.Read<Settings>("settings"));
-        var configuration = Task.Run(() => blocks.Read<JsonObject>("configuration"));
-        var items = Task.Run(() => blocks.Read<Dictionary<string, Category>>("items"));
-        Database = new(options.DataFolder, Journal.Error);
+        var settings = Task.Run(() => files.Read<Settings>("settings"));
+        var configuration = Task.Run(() => files.Read<JsonObject>("configuration"));
+        var items = Task.Run(() => files.Read<Dictionary<string, Category>>("items"));
+        Database = new(options.DataFolder, Log.Error);
         try
         {
             Settings = settings.GetAwaiter().GetResult();
             Configuration = configuration.GetAwaiter().GetResult();
             Catalogue = new(items.GetAwaiter().GetResult());
             Computers.Check(Settings, Catalogue);
-            Records = new(Database, Journal.Error);
+            Records = new(Database, Log.Error);
             NoteTime();
             Players = new(this);
             Tokens = new(Database.Secret);
@@ -73,7 +73,7 @@ sealed partial class World : IDisposable
     /// </summary>
     public Random NewShuffler() => isRepeatable ? new Random(Random.Next()) : new SecureRandom();
 
-    public Journal Journal { get; }
+    public ServerLog Log { get; }
     public Settings Settings { get; }
 
     /// <summary>What the client is told about itself: its layout, texts, prices and time limits.</summary>
@@ -162,7 +162,7 @@ sealed partial class World : IDisposable
     {
         if (Tokens.Read(token, Now) is not var (id, device) || Turn(() => Players.FindByDigest(device)?.Id) != id) return null;
         context.Note($"player {id}");
-        Entrance.Recognise(context, id);
+        ConnectionLimit.Recognise(context, id);
         CatchUp(feature => feature.CatchUp(Players.Find(id)!));
         return id;
     }
@@ -202,7 +202,7 @@ sealed partial class World : IDisposable
             }
             catch (Exception error) when (error is SqliteException or IOException or UnauthorizedAccessException or InvalidDataException)
             {
-                Journal.Error($"The players' file can't be copied: {error.Message}");
+                Log.Error($"The players' file can't be copied: {error.Message}");
             }
     }
 
@@ -215,7 +215,7 @@ sealed partial class World : IDisposable
         {
             foreach (var feature in features)
                 try { Turn(() => ask(feature)); }
-                catch (Exception error) { Journal.Error($"{feature.GetType().Name} can't catch up: {error}"); }
+                catch (Exception error) { Log.Error($"{feature.GetType().Name} can't catch up: {error}"); }
         }
     }
 

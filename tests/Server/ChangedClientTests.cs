@@ -254,7 +254,7 @@ public sealed class ChangedClientTests
         using var marta = await test.SignIn("marta");
         var lines = new List<Socket>();
         for (var line = 0; line < 5; line++) lines.Add(await marta.Listen());
-        test.World.Newcomers.Expect(60);
+        test.World.NewGuestLimit.Expect(60);
         var crowd = new List<Client>();
         for (var guest = 0; guest < 60; guest++)
         {

@@ -88,7 +88,7 @@ public sealed class TroubleTests : IDisposable
     {
         Action<string> full = _ => throw new IOException("No space left on device");
         await using var server = await LocalServer.Start(options with { Requests = full, Errors = full });
-        server.Backstage!.World.Journal.Error("The players' file can't be copied");
+        server.Backstage!.World.Log.Error("The players' file can't be copied");
         using var marta = new Client(server.Address);
         await marta.SignIn("marta");
     }

@@ -20,8 +20,8 @@ sealed class SignIn(World world)
         var request = await JsonSerializer.DeserializeAsync<Request>(context.Request.Body, Json.Options, context.RequestAborted);
         if (string.IsNullOrWhiteSpace(request?.DeviceId)) throw new JsonException("There is no device id.");
         var known = await Turn(players, () => world.Players.FindByDevice(request.DeviceId)?.Id, context.RequestAborted);
-        if (known != null) Entrance.Recognise(context, known.Value);
-        else await world.Newcomers.Admit(context.RequestAborted);
+        if (known != null) ConnectionLimit.Recognise(context, known.Value);
+        else await world.NewGuestLimit.Admit(context.RequestAborted);
         var (status, player) = await Turn(known != null ? players : guests, () => Find(request), context.RequestAborted);
         var answer = status == "SUCCESS" ? Welcome(context, player, request.DeviceId) : new { status };
         await context.Answer(JsonSerializer.SerializeToUtf8Bytes(answer, Json.Options));

@@ -92,7 +92,7 @@ public sealed class Backstage
                 var value = Text("value") is { } json ? JsonNode.Parse(json) : null;
                 Push(Text("key") ?? "", value, Text("type") ?? "notification", Text("player"));
                 break;
-            case "crowd": world.Newcomers.Expect((int)(Number("guests") ?? 0)); break;
+            case "crowd": world.NewGuestLimit.Expect((int)(Number("guests") ?? 0)); break;
             case "link": Push("deeplink", new JsonObject { ["link"] = Text("link") }, userId: Text("player")); break;
             case "events": await context.Answer(JsonSerializer.SerializeToUtf8Bytes(Events)); break;
             default: context.Response.StatusCode = StatusCodes.Status404NotFound; break;

@@ -6,7 +6,7 @@ partial class Me
 }
 
 /// <summary>The player's albums, as the client shows them.</summary>
-sealed class AlbumPages(Visit visit) : Questionable
+sealed class AlbumPages(Visit visit) : GraphQlObject
 {
     readonly Player player = visit.Player;
     readonly World world = visit.World;

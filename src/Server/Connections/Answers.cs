@@ -20,7 +20,7 @@ static class Answers
         await context.Response.Body.WriteAsync(json, context.RequestAborted);
     }
 
-    /// <summary>Adds to the request's line in the journal. Tokens and device ids don't belong there.</summary>
+    /// <summary>Adds to the request's line in the log. Tokens and device ids don't belong there.</summary>
     public static void Note(this HttpContext context, string note) => context.Items[NoteKey] = $"{context.Items[NoteKey]}  {note}";
 
     public static string NoteOf(HttpContext context) => context.Items[NoteKey] as string ?? "";

@@ -70,7 +70,7 @@ sealed class Connections(World world)
         {
             connection.Player = player;
             var all = open.Where(other => other.Player == player).ToArray();
-            oldest = all.Length > Entrance.MaxPerPlayer ? all.MinBy(other => other.Begin) : null;
+            oldest = all.Length > ConnectionLimit.MaxPerPlayer ? all.MinBy(other => other.Begin) : null;
             oldest?.Player = null;
         }
         oldest?.Close(WebSocketCloseStatus.PolicyViolation, "There are too many connections");

@@ -82,7 +82,7 @@ sealed class Pushes(World world)
                 break;
             default:
                 if (connection.Nonsense++ < MaxComplaints)
-                    world.Journal.Error(
+                    world.Log.Error(
                         $"A client sent an unknown message to its notification socket: {text[..Math.Min(text.Length, 200)]}");
                 if (connection.Nonsense == MaxNonsense) connection.Close(WebSocketCloseStatus.PolicyViolation, "Nobody understands you");
                 break;

@@ -28,7 +28,7 @@ sealed class Relay : IAsyncDisposable
     readonly CancellationTokenSource end = new();
     readonly Task listening;
 
-    /// <param name="room">How many connections the program has room for. See <see cref="Entrance"/>.</param>
+    /// <param name="room">How many connections the program has room for. See <see cref="ConnectionLimit"/>.</param>
     public Relay(DataLock dataLock, int room)
     {
         (this.dataLock, this.room) = (dataLock, room);

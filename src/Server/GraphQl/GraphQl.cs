@@ -45,7 +45,7 @@ sealed class GraphQl(World world)
         {
             // It may quote what was sent, however long that is.
             var message = error.Message[..Math.Min(error.Message.Length, MaxMessage)];
-            world.Journal.Error(message);
+            world.Log.Error(message);
             await context.Answer(JsonSerializer.SerializeToUtf8Bytes(new { errors = new[] { new { message } } }));
         }
     }

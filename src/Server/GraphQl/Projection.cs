@@ -11,7 +11,7 @@ namespace GinRummy.Server;
 /// An object with fields that take arguments: each method marked with <see cref="AskedAttribute"/> is one. Public properties are fields of
 /// any object.
 /// </summary>
-abstract class Questionable
+abstract class GraphQlObject
 {
     /// <summary>Once this is true, all fields are answered with null.</summary>
     public virtual bool IsOver => false;
@@ -65,7 +65,7 @@ sealed class Projection(Utf8JsonWriter json, JsonElement variables)
     object? Read(object source, GraphQLField field)
     {
         var name = field.Name.StringValue;
-        if (source is Questionable { IsOver: true }) return null;
+        if (source is GraphQlObject { IsOver: true }) return null;
         if (source is JsonObject block && block.TryGetPropertyValue(name, out var value)) return value;
         var member = source is JsonObject ? null : Find(source.GetType(), char.ToUpperInvariant(name[0]) + name[1..]);
         if (member is PropertyInfo property) return property.GetValue(source);
@@ -96,7 +96,7 @@ sealed class Projection(Utf8JsonWriter json, JsonElement variables)
     }
 
     static MethodInfo? FindMethod(Type type, string name) =>
-        type.IsSubclassOf(typeof(Questionable)) && type.GetMethod(name, Fields) is { } method && method.IsDefined(typeof(AskedAttribute))
+        type.IsSubclassOf(typeof(GraphQlObject)) && type.GetMethod(name, Fields) is { } method && method.IsDefined(typeof(AskedAttribute))
             ? method : null;
 
     object?[] Arguments(MethodInfo method, GraphQLField field) =>

@@ -3,7 +3,7 @@ using System.Text.Json.Nodes;
 namespace GinRummy.Server;
 
 /// <summary>What a signed-in player can ask.</summary>
-sealed partial class Query(Visit visit) : Questionable
+sealed partial class Query(Visit visit) : GraphQlObject
 {
     public Me Me => new(visit);
 
@@ -19,14 +19,14 @@ sealed partial class Query(Visit visit) : Questionable
 }
 
 /// <summary>What a signed-in player can change.</summary>
-sealed partial class Mutation(Visit visit) : Questionable
+sealed partial class Mutation(Visit visit) : GraphQlObject
 {
     /// <summary>After a player has deleted their account, nothing else in the same call may change it.</summary>
     public override bool IsOver => visit.Player.IsGone;
 }
 
 /// <summary>What anybody can ask.</summary>
-sealed class PublicQuery(World world) : Questionable
+sealed class PublicQuery(World world) : GraphQlObject
 {
     public double ServerUnixTime => world.UtcNow.ToUnixTimeMilliseconds() / 1000.0;
 }
@@ -41,6 +41,6 @@ partial class World
     {
         try { Turn(() => Projection.Rehearse(new Query(new(this, new(), Host: "")))); }
         catch (ObjectDisposedException) { }
-        catch (Exception error) { Journal.Error($"A player's document can't be read: {error}"); }
+        catch (Exception error) { Log.Error($"A player's document can't be read: {error}"); }
     }
 }

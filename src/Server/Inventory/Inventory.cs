@@ -32,7 +32,7 @@ sealed class Inventory(World world)
     GoodsUpdate Add(Player player, Goods good, bool silently = false)
     {
         // A mistake in the settings mustn't cost players the rest of a reward, or keep them from going on.
-        if (world.Catalogue.Find(good.Name) == null) world.Journal.Error($"A player should get '{good.Name}', but there is no such item.");
+        if (world.Catalogue.Find(good.Name) == null) world.Log.Error($"A player should get '{good.Name}', but there is no such item.");
         else Set(player, good.Name, player.Has(good.Name) + good.Amount, silently);
         return Describe(player, good);
     }

@@ -163,7 +163,7 @@ sealed class CardRoom(World world) : Feature
             catch (SqliteException) { await Task.Delay(Pause, world.Time); }
             catch (Exception error)
             {
-                world.Journal.Error($"{current?.GetType().Name ?? "The card room"} failed at the end of a match: {error}");
+                world.Log.Error($"{current?.GetType().Name ?? "The card room"} failed at the end of a match: {error}");
                 if (current != null) features.Remove(current);
                 else if (verdict.Winner != null) verdict = verdict with { Winner = null };
                 else

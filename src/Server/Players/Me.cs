@@ -1,7 +1,7 @@
 namespace GinRummy.Server;
 
 /// <summary>The player's document: what players can ask about themselves. Each feature adds its part in its own folder.</summary>
-sealed partial class Me(Visit visit) : Questionable
+sealed partial class Me(Visit visit) : GraphQlObject
 {
     Settings Settings => visit.World.Settings;
 

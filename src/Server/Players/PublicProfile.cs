@@ -1,7 +1,7 @@
 namespace GinRummy.Server;
 
 /// <summary>A player as others may see it. Each feature adds its part in its own folder.</summary>
-sealed partial class PublicProfile(Visit visit, Player player) : Questionable
+sealed partial class PublicProfile(Visit visit, Player player) : GraphQlObject
 {
     public string UserId => player.UserId;
 

@@ -32,9 +32,9 @@ sealed class DataLock : IDisposable
         }
         set
         {
-            Busy.Await(() => File.WriteAllText(keyFile, $"{value!.Value.Address} {value.Value.Key}"));
+            Retry.WhileInUse(() => File.WriteAllText(keyFile, $"{value!.Value.Address} {value.Value.Key}"));
             File.WriteAllText(addressFile + ".new", value!.Value.Address);
-            Busy.Await(() => File.Move(addressFile + ".new", addressFile, overwrite: true));
+            Retry.WhileInUse(() => File.Move(addressFile + ".new", addressFile, overwrite: true));
         }
     }
 
@@ -45,7 +45,7 @@ sealed class DataLock : IDisposable
         try
         {
             taken = new(file, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
-            Busy.Await(() => File.Delete(addressFile));
+            Retry.WhileInUse(() => File.Delete(addressFile));
             return true;
         }
         catch (IOException error) when (taken == null && Disk.IsInUse(error)) { return false; }
@@ -61,7 +61,7 @@ sealed class DataLock : IDisposable
     public void Dispose()
     {
         if (taken == null) return;
-        Busy.Await(() => File.Delete(addressFile));
+        Retry.WhileInUse(() => File.Delete(addressFile));
         taken.Dispose();
         taken = null;
     }

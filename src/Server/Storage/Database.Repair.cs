@@ -51,8 +51,8 @@ partial class Database
 
     static bool IsEmpty(string file)
     {
-        using var remains = new Remains(file);
-        return remains is { IsWhole: true, Rows.Count: 0 };
+        using var found = new RecoveredRecords(file);
+        return found is { IsWhole: true, Rows.Count: 0 };
     }
 
     static bool IsWritable(string file)
@@ -86,7 +86,7 @@ partial class Database
             Make(mended!, all.Values, Changes);
             records.Dispose();
             // Nobody needs the damaged one, and a disk that damages many would soon be full of them.
-            foreach (var part in new[] { "", "-wal" }) Busy.Await(() => File.Delete(file + part));
+            foreach (var part in new[] { "", "-wal" }) Retry.WhileInUse(() => File.Delete(file + part));
             TakeMended();
             Open();
             return true;
@@ -102,7 +102,7 @@ partial class Database
     bool HasLostChanges()
     {
         if (!File.Exists(copy)) return false;
-        using var other = new Remains(copy);
+        using var other = new RecoveredRecords(copy);
         if (other.Changes > Changes || other.Rows.Values.Any(IsNewer)) return true;
         // Records may be missing in a damaged copy, and others that were removed be there still.
         if (!other.IsWhole) return false;
@@ -121,7 +121,7 @@ partial class Database
     bool Renew()
     {
         bool isPlayerLost;
-        using (Remains own = new(file!), other = new(copy!))
+        using (RecoveredRecords own = new(file!), other = new(copy!))
         {
             var rows = Join(own, other);
             if (rows.Count == 0) return false;
@@ -138,7 +138,7 @@ partial class Database
     }
 
     /// <summary>Each record as it was saved last.</summary>
-    static Dictionary<(string Kind, string Key), Row> Join(Remains own, Remains other)
+    static Dictionary<(string Kind, string Key), Row> Join(RecoveredRecords own, RecoveredRecords other)
     {
         own.Search(other.Rows.Keys);
         other.Search(own.Rows.Keys);
@@ -150,7 +150,7 @@ partial class Database
                 : !IsRemoved(row))
                 rows[name] = row;
         foreach (var row in own.Readable.Where(row => !IsRemoved(row)).Concat(other.Readable).Where(row => row.Kind != nameof(GuestBook)))
-            rows.TryAdd(row.Name, row with { Stored = Seal.Close(row.Kind, row.Key, row.State, row.Change) });
+            rows.TryAdd(row.Name, row with { Stored = Checksum.Add(row.Kind, row.Key, row.State, row.Change) });
         return rows;
 
         // Before the copy was made, which would otherwise have it.
@@ -181,7 +181,7 @@ partial class Database
         void Add<T>(string key, T value)
         {
             var kind = typeof(T).Name;
-            rows[(kind, key)] = new(kind, key, Seal.Close(kind, key, JsonSerializer.SerializeToUtf8Bytes(value, Json.Stored), changes));
+            rows[(kind, key)] = new(kind, key, Checksum.Add(kind, key, JsonSerializer.SerializeToUtf8Bytes(value, Json.Stored), changes));
         }
     }
 
@@ -206,8 +206,8 @@ partial class Database
     {
         var aside = AsideOf(file);
         foreach (var part in new[] { "", "-wal" })
-            if (File.Exists(file + part)) Busy.Await(() => File.Move(file + part, aside + part));
-        Busy.Await(() => File.Delete(file + "-shm"));
+            if (File.Exists(file + part)) Retry.WhileInUse(() => File.Move(file + part, aside + part));
+        Retry.WhileInUse(() => File.Delete(file + "-shm"));
     }
 
     /// <summary>A name that no other file has ever had, even if several are put aside at once.</summary>

@@ -61,7 +61,7 @@ sealed partial class Database : IDisposable
     void Open()
     {
         // Earlier versions had an index there, and left it if they were killed.
-        if (file != null) Busy.Await(() => File.Delete(file + "-shm"));
+        if (file != null) Retry.WhileInUse(() => File.Delete(file + "-shm"));
         records = new(file, SqliteOpenMode.ReadWriteCreate);
         try
         {
@@ -131,7 +131,7 @@ sealed partial class Database : IDisposable
     {
         var next = Changes + 1;
         var saved = changes.Select(change => (change.Kind, change.Key,
-            Stored: change.State == null ? null : Seal.Close(change.Kind, change.Key, change.State, next))).ToArray();
+            Stored: change.State == null ? null : Checksum.Add(change.Kind, change.Key, change.State, next))).ToArray();
         Mending(() =>
         {
             using var together = records.Begin();

@@ -24,12 +24,12 @@ static partial class Disk
     /// <summary>Moves a finished file to where it belongs. Whatever was there goes only once the new file is on the disk.</summary>
     public static void Put(string draft, string file)
     {
-        Busy.Await(() =>
+        Retry.WhileInUse(() =>
         {
             using var written = new FileStream(draft, FileMode.Open, FileAccess.ReadWrite);
             written.Flush(flushToDisk: true);
         });
-        Busy.Await(() => File.Move(draft, file, overwrite: true));
+        Retry.WhileInUse(() => File.Move(draft, file, overwrite: true));
         // Windows keeps its folders in order by itself.
         if (!OperatingSystem.IsWindows()) Flush(Path.GetDirectoryName(file)!);
     }

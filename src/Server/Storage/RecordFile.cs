@@ -66,7 +66,7 @@ sealed class RecordFile : IDisposable
 
     public SqliteTransaction Begin() => connection.BeginTransaction();
 
-    /// <param name="stored">With its <see cref="Seal"/>. Null removes the record.</param>
+    /// <param name="stored">With its <see cref="Checksum"/>. Null removes the record.</param>
     public void Write(string kind, string key, byte[]? stored)
     {
         if (stored == null) Run("DELETE FROM records WHERE kind = $kind AND key = $key", ("$kind", kind), ("$key", key));
@@ -106,12 +106,12 @@ sealed class RecordFile : IDisposable
 sealed record Row(string Kind, string Key, byte[] Stored)
 {
     public (string Kind, string Key) Name => (Kind, Key);
-    public byte[] State => Seal.Open(Stored);
+    public byte[] State => Checksum.Remove(Stored);
 
     /// <summary>The number of the change that saved it. 0: an earlier version did, which didn't write the number.</summary>
-    public int Change => Seal.ChangeOf(Stored);
+    public int Change => Checksum.ChangeOf(Stored);
 
-    public bool IsIntact => Seal.IsIntact(Kind, Key, Stored);
+    public bool IsIntact => Checksum.IsIntact(Kind, Key, Stored);
 
     /// <summary>The same record.</summary>
     /// <exception cref="SqliteException">It is damaged.</exception>

@@ -81,7 +81,7 @@ sealed class Calendar(World world) : Feature
     {
         Snapshot? last = null;
         try { Snapshots.Add(last = Describe()); }
-        catch (Exception error) { world.Journal.Error($"How everything stands can't be kept: {error}"); }
+        catch (Exception error) { world.Log.Error($"How everything stands can't be kept: {error}"); }
         if (Snapshots.Count > MaxSnapshots) Snapshots.RemoveAt(0);
         foreach (var snapshot in Snapshots) snapshot.Ahead -= seconds;
         // A time that is still to come was wrong itself, unless it is a matter of hours.
@@ -125,7 +125,7 @@ sealed class Calendar(World world) : Feature
     {
         foreach (var feature in world.Features)
             try { act(feature); }
-            catch (Exception error) { world.Journal.Error($"{feature.GetType().Name} can't keep or give back anything: {error}"); }
+            catch (Exception error) { world.Log.Error($"{feature.GetType().Name} can't keep or give back anything: {error}"); }
     }
 
     /// <summary>

@@ -40,12 +40,12 @@ sealed class Timers(World world) : IDisposable
         catch (SqliteException error)
         {
             // The disk may be full, so this is tried again until there is room.
-            world.Journal.Error($"The outcome of a timer can't be saved yet: {error.Message}");
+            world.Log.Error($"The outcome of a timer can't be saved yet: {error.Message}");
             world.AfterSave(() => alarm.Timer.Change(Pause, Timeout.InfiniteTimeSpan));
         }
         catch (Exception error)
         {
-            world.Journal.Error(error.ToString());
+            world.Log.Error(error.ToString());
             world.AfterSave(() => End(alarm));
         }
     }

@@ -5,7 +5,7 @@ namespace GinRummy.Server.Tests;
 public sealed class MatchTests
 {
     static readonly Settings Settings =
-        new Blocks(Path.Combine(AppContext.BaseDirectory, "assets", "server"), null).Read<Settings>("settings");
+        new SettingsFiles(Path.Combine(AppContext.BaseDirectory, "assets", "server"), null).Read<Settings>("settings");
 
     /// <summary>bench/Matches plays ten thousand more.</summary>
     [Theory]

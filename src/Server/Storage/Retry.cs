@@ -5,12 +5,12 @@ namespace GinRummy.Server;
 /// <summary>
 /// On Windows, a virus scanner or a backup may have a file open for a moment. Meanwhile nobody can move or delete it.
 /// </summary>
-static class Busy
+static class Retry
 {
     static readonly TimeSpan Patience = TimeSpan.FromSeconds(2);
 
     /// <summary>Does something with a file as soon as that is possible.</summary>
-    public static void Await(Action act)
+    public static void WhileInUse(Action act)
     {
         for (var start = Stopwatch.GetTimestamp(); ; Thread.Sleep(20))
             try

@@ -15,7 +15,7 @@ namespace GinRummy.Server;
 /// arrived.
 /// </summary>
 /// <param name="room">How many connections it lets in.</param>
-sealed partial class Entrance(int room) : IConnectionListenerFactory
+sealed partial class ConnectionLimit(int room) : IConnectionListenerFactory
 {
     /// <summary>How many connections of a player count as theirs. Beyond that, the oldest are treated like a stranger's.</summary>
     public const int MaxPerPlayer = 20;
@@ -32,7 +32,7 @@ sealed partial class Entrance(int room) : IConnectionListenerFactory
     public static int DefaultRoom { get; } = (int)Math.Min(2000, MostFiles() / 2);
 
     public async ValueTask<IConnectionListener> BindAsync(EndPoint endpoint, CancellationToken cancel = default) =>
-        new Door(this, await sockets.BindAsync(endpoint, cancel));
+        new Listener(this, await sockets.BindAsync(endpoint, cancel));
 
     /// <summary>The connection over which this call has come belongs to the player.</summary>
     public static void Recognise(HttpContext context, long player) => context.Features.Get<Caller>()?.Recognise(player);
@@ -73,15 +73,15 @@ sealed partial class Entrance(int room) : IConnectionListenerFactory
         ? long.MaxValue : (long)Math.Min(limit.Current, long.MaxValue);
 
     [LibraryImport("libc")]
-    private static partial int getrlimit(int resource, out Limit limit);
+    private static partial int getrlimit(int resource, out FileLimit limit);
 
-    struct Limit
+    struct FileLimit
     {
         public ulong Current, Most;
     }
 
     /// <summary>A connection, and who speaks over it.</summary>
-    sealed class Caller(Entrance entrance, ConnectionContext line)
+    sealed class Caller(ConnectionLimit limit, ConnectionContext line)
     {
         public ConnectionContext Line => line;
 
@@ -91,24 +91,24 @@ sealed partial class Entrance(int room) : IConnectionListenerFactory
         public void Recognise(long player)
         {
             if (Player == player) return;
-            lock (entrance.inside)
+            lock (limit.inside)
             {
                 Player = player;
-                var all = entrance.inside.FindAll(caller => caller.Player == player);
+                var all = limit.inside.FindAll(caller => caller.Player == player);
                 if (all.Count > MaxPerPlayer) all[0].Player = null;
             }
         }
     }
 
     /// <summary>Where connections come in. The next one waits outside until there is room for it.</summary>
-    sealed class Door(Entrance entrance, IConnectionListener listener) : IConnectionListener
+    sealed class Listener(ConnectionLimit limit, IConnectionListener listener) : IConnectionListener
     {
         public EndPoint EndPoint => listener.EndPoint;
 
         public async ValueTask<ConnectionContext?> AcceptAsync(CancellationToken cancel = default)
         {
             var line = await listener.AcceptAsync(cancel);
-            if (line != null) entrance.Admit(line);
+            if (line != null) limit.Admit(line);
             return line;
         }
 

@@ -4,7 +4,7 @@ using Microsoft.AspNetCore.Http;
 namespace GinRummy.Server;
 
 /// <summary>Lets each player make a few calls at a time. The others wait, and nobody else has to wait for all of them.</summary>
-sealed class Turnstile(World world)
+sealed class CallLimit(World world)
 {
     const int AtATime = 4;
 

@@ -3,7 +3,7 @@ using Microsoft.Data.Sqlite;
 namespace GinRummy.Server;
 
 /// <summary>What can still be read in a file of records that is missing or damaged.</summary>
-sealed class Remains : IDisposable
+sealed class RecoveredRecords : IDisposable
 {
     readonly RecordFile? file;
     readonly Dictionary<(string Kind, string Key), Row> rows = [];
@@ -11,7 +11,7 @@ sealed class Remains : IDisposable
     /// <summary>Records that aren't as they were written, or not under this name.</summary>
     readonly Dictionary<(string Kind, string Key), Row> damaged = [];
 
-    public Remains(string path)
+    public RecoveredRecords(string path)
     {
         if (!File.Exists(path)) return;
         try
@@ -43,7 +43,7 @@ sealed class Remains : IDisposable
         {
             Read("WHERE (kind, key) >= ($kind, $key) ORDER BY kind, key", name);
             Read("WHERE (kind, key) < ($kind, $key) ORDER BY kind DESC, key DESC", name);
-            if (damaged.Values.FirstOrDefault(row => Seal.IsIntact(name.Kind, name.Key, row.Stored)) is not { } misnamed) continue;
+            if (damaged.Values.FirstOrDefault(row => Checksum.IsIntact(name.Kind, name.Key, row.Stored)) is not { } misnamed) continue;
             damaged.Remove(misnamed.Name);
             rows[name] = misnamed with { Kind = name.Kind, Key = name.Key };
         }

@@ -6,7 +6,7 @@ using Microsoft.AspNetCore.Http;
 namespace GinRummy.Server;
 
 /// <summary>Gives the developer a line for every request, and reports what went wrong. It never throws.</summary>
-sealed class Journal(Action<string>? requests, Action<string> errors)
+sealed class ServerLog(Action<string>? requests, Action<string> errors)
 {
     public void Error(string text) => Write(errors, text);
 

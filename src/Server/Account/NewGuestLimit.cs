@@ -2,14 +2,14 @@ namespace GinRummy.Server;
 
 partial class World
 {
-    public Newcomers Newcomers { get; } = new();
+    public NewGuestLimit NewGuestLimit { get; } = new();
 }
 
 /// <summary>
 /// Lets in a few new guests at once, and then one each second. Nobody notices that on a machine where people play. But a program could
 /// otherwise create so many guests that the game gets slow for good.
 /// </summary>
-sealed class Newcomers
+sealed class NewGuestLimit
 {
     const int AtOnce = 20;
 

@@ -8,20 +8,20 @@ namespace GinRummy.Server;
 /// The end of each stored record, written as comments: the number of the change that saved it, and a checksum. A damaged byte that leaves
 /// valid JSON behind could otherwise turn 5,000 chips into 5 without anybody noticing. Records of earlier versions have less or nothing.
 /// </summary>
-static class Seal
+static class Checksum
 {
     const int SumLength = 16;
 
     static ReadOnlySpan<byte> Mark => "//"u8;
 
-    public static byte[] Close(string kind, string key, ReadOnlySpan<byte> state, int change)
+    public static byte[] Add(string kind, string key, ReadOnlySpan<byte> state, int change)
     {
         byte[] numbered = [.. state, .. Encoding.UTF8.GetBytes(FormattableString.Invariant($"/*{change}*/"))];
         return [.. numbered, .. Mark, .. SumOf(kind, key, numbered)];
     }
 
     /// <summary>The record alone.</summary>
-    public static byte[] Open(byte[] stored) => Split(stored, out _).ToArray();
+    public static byte[] Remove(byte[] stored) => Split(stored, out _).ToArray();
 
     /// <summary>The number of the change that saved the record. 0: it isn't known.</summary>
     public static int ChangeOf(byte[] stored)
@@ -38,15 +38,15 @@ static class Seal
         return start >= 0 && int.TryParse(rest[(start + 2)..^2], CultureInfo.InvariantCulture, out change) ? rest[..start] : rest;
     }
 
-    public static bool IsClosed(ReadOnlySpan<byte> stored) =>
+    static bool HasSum(ReadOnlySpan<byte> stored) =>
         stored.Length > SumLength + Mark.Length && stored[^(SumLength + Mark.Length)..].StartsWith(Mark);
 
     /// <summary>Whether the record is as it was written, and under this name.</summary>
     public static bool IsIntact(string kind, string key, byte[] stored) =>
-        IsClosed(stored) && SumOf(kind, key, WithoutSum(stored)).SequenceEqual(stored.AsSpan(^SumLength..));
+        HasSum(stored) && SumOf(kind, key, WithoutSum(stored)).SequenceEqual(stored.AsSpan(^SumLength..));
 
     static ReadOnlySpan<byte> WithoutSum(ReadOnlySpan<byte> stored) =>
-        IsClosed(stored) ? stored[..^(SumLength + Mark.Length)] : stored;
+        HasSum(stored) ? stored[..^(SumLength + Mark.Length)] : stored;
 
     static byte[] SumOf(string kind, string key, ReadOnlySpan<byte> state) =>
         Encoding.UTF8.GetBytes(

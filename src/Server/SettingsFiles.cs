@@ -8,7 +8,7 @@ namespace GinRummy.Server;
 /// as <c>{ "settings": { "leagues": … }, "items": { "currency": … } }</c> in leagues.json.
 /// </summary>
 /// <param name="more">Another file of this kind. It overrides the others.</param>
-sealed class Blocks(string folder, string? more)
+sealed class SettingsFiles(string folder, string? more)
 {
     static readonly string[] Common = ["settings", "configuration", "items"];
 
