@@ -88,14 +88,15 @@ sealed class AccountDeletionCommand(AccountDeletionView view, Popup popup, Delet
 /// whatever else fails.
 /// </summary>
 sealed class DeletePlayerAccountProcess(
-    ProfileService profiles, Changes changes, Patience patience, IAccountService accounts, ITokenService tokens, ILocalStorage storage,
-    IPopupService popups, DeeplinkDispatcher links, ITrackingService tracking, NewGame next, Stage stage, IEventStreamDispatcher events)
+    ProfileService profiles, Mutations mutations, AnswerTimeout timeout, IAccountService accounts, ITokenService tokens,
+    ILocalStorage storage, IPopupService popups, DeeplinkDispatcher links, ITrackingService tracking, NewGame next, Stage stage,
+    IEventStreamDispatcher events)
 {
     static readonly TimeSpan LongestSignIn = TimeSpan.FromSeconds(10);
 
     public async Task Execute(Popup question)
     {
-        try { await patience.For(changes.Once("delete the account", Execute)); }
+        try { await timeout.For(mutations.Once("delete the account", Execute)); }
         finally { question.Close(); }
     }
 

@@ -8,7 +8,7 @@ sealed record LoadUserDataFailedAction(string? error) : Action, IMayGoUnheard;
 /// when both have arrived. If the ranking fails to load, the document is handed out without it.
 /// </summary>
 sealed class LoadUserDataProcess(
-    IGraphQlService backend, Questions questions, Changes changes, ILeagueDivisionLeaderboardService ranking, StyleService styles,
+    IGraphQlService backend, Queries queries, Mutations mutations, ILeagueDivisionLeaderboardService ranking, StyleService styles,
     ITrackingService tracking, Stage stage, IEventStreamDispatcher events)
 {
     /// <summary>Seconds between two attempts, and until one is given up.</summary>
@@ -90,7 +90,7 @@ sealed class LoadUserDataProcess(
 
     async Task Try()
     {
-        heard = changes.Heard;
+        heard = mutations.Heard;
         var attempt = Execute(isCounted: false);
         await Task.WhenAny(attempt, stage.Delay(LongestAttempt));
         // Whoever has asked again in the meantime gets the next one without a pause.
@@ -108,12 +108,12 @@ sealed class LoadUserDataProcess(
         for (var more = quiet - UsualPauses; more > 0 && !HasNews(); more--) await stage.Delay(LongestPause);
         quiet = HasNews() ? 0 : Math.Min(quiet + 1, UsualPauses + GrowingPauses);
 
-        bool HasNews() => reload.IsOutdated || heard != changes.Heard;
+        bool HasNews() => reload.IsOutdated || heard != mutations.Heard;
     }
 
     async Task<bool> Load(CancellationToken cancellation)
     {
-        var (document, error) = await questions.AskFresh(async () =>
+        var (document, error) = await queries.AskFresh(async () =>
         {
             var rankingLoaded = LoadRanking();
             var answer = await LoadDocument(cancellation);

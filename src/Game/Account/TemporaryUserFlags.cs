@@ -33,7 +33,7 @@ sealed class UpdateTemporaryUserFlagsReducer : IReducer<TemporaryUserFlagAddedAc
 }
 
 /// <summary>Sets a flag in the game at once, and then on the server.</summary>
-sealed class AddTemporaryUserFlagProcess(Changes changes, IEventStreamDispatcher events)
+sealed class AddTemporaryUserFlagProcess(Mutations mutations, IEventStreamDispatcher events)
 {
     static readonly Mutation<List<string>> Mutation =
         new("mutation($name:String){addTemporaryUserFlag(name: $name)}") { IsRepeatable = true };
@@ -44,7 +44,7 @@ sealed class AddTemporaryUserFlagProcess(Changes changes, IEventStreamDispatcher
         events.Enqueue(new TemporaryUserFlagAddedAction([.. (currentFlags ?? []).Union([name])]));
         try
         {
-            events.Enqueue(new TemporaryUserFlagAddedAction(await changes.Ask(Mutation, new { name }, name: $"flag {flag}")));
+            events.Enqueue(new TemporaryUserFlagAddedAction(await mutations.Ask(Mutation, new { name }, name: $"flag {flag}")));
         }
         catch (ResponseException) { }
     }

@@ -2,7 +2,7 @@ namespace GinRummy.Game;
 
 /// <summary>What the server says about adverts: whether there are any, where, and how often.</summary>
 sealed class AdvertisingService(
-    Questions questions, Changes changes, IAdvertisingProvider network, Adverts adverts, InterstitialService interstitials,
+    Queries queries, Mutations mutations, IAdvertisingProvider network, Adverts adverts, InterstitialService interstitials,
     RewardedVideoService videos)
 {
     static readonly Query<AllUserData> Query = Document.Query<AllUserData>("advertisement");
@@ -29,11 +29,11 @@ sealed class AdvertisingService(
     }
 
     public Task RequestUpdateConfig() =>
-        Update(questions.Ask(new(Query), (AllUserData data) => data.me?.advertisement ?? new(), name: "UpdateAdsConfig"));
+        Update(queries.Ask(new(Query), (AllUserData data) => data.me?.advertisement ?? new(), name: "UpdateAdsConfig"));
 
     /// <summary>Tells the server that an advert was shown, and learns when the next one may follow.</summary>
     public Task SendAdsUpdateDisplayed() =>
-        Update(changes.Ask(new GraphQlRequest(Displayed), (Answer answer) => answer.adsUpdateDisplayed ?? new()));
+        Update(mutations.Ask(new GraphQlRequest(Displayed), (Answer answer) => answer.adsUpdateDisplayed ?? new()));
 
     /// <summary>A server without adverts may leave them out of its answer.</summary>
     async Task Update(Task<AdvertisingDTO> answer)
@@ -52,7 +52,7 @@ sealed class AdvertisingService(
         hasAnswered = true;
         try
         {
-            await changes.Ask(new GraphQlRequest(Personalized, new { accepted }) { isRepeatable = true },
+            await mutations.Ask(new GraphQlRequest(Personalized, new { accepted }) { isRepeatable = true },
                 (Answer answer) => answer.adsUpdatePersonalized ? answer : null);
         }
         catch (ResponseException)
@@ -69,7 +69,7 @@ sealed class AdvertisingService(
     {
         try
         {
-            await changes.Ask(new GraphQlRequest(Campaign, new { fromId = campaignId }),
+            await mutations.Ask(new GraphQlRequest(Campaign, new { fromId = campaignId }),
                 (Answer answer) => answer.adsUpdateFromId ? answer : null);
         }
         catch (ResponseException)

@@ -19,7 +19,7 @@ sealed record ActiveEffect(string type, string id, long expireTs, long? nextClai
 }
 
 /// <summary>Knows the player's current effects. There are none until the player's document has been loaded.</summary>
-sealed class ActiveEffectService(Questions questions, IServerTimeService serverTime, TimerService timers, IEventStreamDispatcher events)
+sealed class ActiveEffectService(Queries queries, IServerTimeService serverTime, TimerService timers, IEventStreamDispatcher events)
 {
     static readonly Query<EffectsData> Query = Document.Query<EffectsData>("activeEffects");
 
@@ -76,7 +76,7 @@ sealed class ActiveEffectService(Questions questions, IServerTimeService serverT
     /// <summary>Asks the server for the effects until it answers.</summary>
     public Task Update() => reload.Run(async () =>
     {
-        try { SetData(await questions.Insist(new(Query), (EffectsData data) => data.me?.activeEffects, "UpdateEffectsData")); }
+        try { SetData(await queries.Insist(new(Query), (EffectsData data) => data.me?.activeEffects, "UpdateEffectsData")); }
         catch (ResponseException) { }
     });
 

@@ -30,7 +30,7 @@ static class ActivityBonusTypes
 
 /// <summary>Knows the presents that players can collect again and again, and announces when the next one is available.</summary>
 sealed class ActivityBonusService(
-    Changes changes, IServerTimeService serverTime, TimerService timers, SubscriptionService subscriptions, LocalizationService texts,
+    Mutations mutations, IServerTimeService serverTime, TimerService timers, SubscriptionService subscriptions, LocalizationService texts,
     IEventStreamDispatcher events)
 {
     const string Claimed = $$"""{nextClaimingTsInSec goodsUpdates { {{GoodsUpdate.Fields}} } }""";
@@ -86,11 +86,11 @@ sealed class ActivityBonusService(
 
     /// <summary>Asks the server for a present. A ClaimedActivityBonusAction announces it, however late the answer comes.</summary>
     /// <exception cref="ResponseException">The server refuses the present.</exception>
-    public Task<ClaimedActivityBonus> Claim(string type, string? source) => changes.Once($"present {type}", async () =>
+    public Task<ClaimedActivityBonus> Claim(string type, string? source) => mutations.Once($"present {type}", async () =>
     {
         try
         {
-            var claimed = await changes.Ask(source == null ? FromAnywhere : FromSource,
+            var claimed = await mutations.Ask(source == null ? FromAnywhere : FromSource,
                 present => present.goodsUpdates.Count > 0 ? present : null, source == null ? new { type } : new { type, source },
                 name: "ClaimActivityBonus");
             All = [.. All.Select(bonus => bonus.type == type ? bonus with { nextClaimingTs = claimed.nextClaimingTsInSec } : bonus)];
@@ -101,7 +101,7 @@ sealed class ActivityBonusService(
     });
 
     /// <summary>The player has asked for a present of this type, and there is no answer yet.</summary>
-    public bool IsOnItsWay(string type) => changes.IsUnderWay($"present {type}");
+    public bool IsOnItsWay(string type) => mutations.IsUnderWay($"present {type}");
 
     /// <summary>Announces whether a present is available, and starts the timer for the next one.</summary>
     void CheckTimers()
@@ -128,7 +128,7 @@ sealed class ActivityBonusCommand(ActivityBonusService bonuses) : ICommand<UserD
     public void Execute(AppState state, GameResultReadyAction action) => bonuses.SetBonusData(action.gameResult.activityBonusList);
 }
 
-sealed class ClaimActivityBonusCommand(ActivityBonusService bonuses, Patience patience, Toasts toasts, IEventStreamDispatcher events)
+sealed class ClaimActivityBonusCommand(ActivityBonusService bonuses, AnswerTimeout timeout, Toasts toasts, IEventStreamDispatcher events)
     : ICommand<ClaimActivityBonusAction>
 {
     public void Execute(AppState state, ClaimActivityBonusAction action) => Claim(action).Forget();
@@ -137,7 +137,7 @@ sealed class ClaimActivityBonusCommand(ActivityBonusService bonuses, Patience pa
     {
         try
         {
-            await patience.For(bonuses.Claim(wanted.type, wanted.source));
+            await timeout.For(bonuses.Claim(wanted.type, wanted.source));
             return;
         }
         catch (OperationCanceledException) { }

@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>
 /// Collects today's bonus for the player. If the server refuses it, it is requested again between matches, and only paid once.
 /// </summary>
-sealed class ConsecutiveActivityBonusService(Changes changes)
+sealed class ConsecutiveActivityBonusService(Mutations mutations)
 {
     static readonly Mutation<Grant> Mutation = $$"""
         mutation {grantConsecutiveActivityBonus {status shopGoodUpdates { {{GoodsUpdate.RewardFields}} } } }
@@ -39,12 +39,12 @@ sealed class ConsecutiveActivityBonusService(Changes changes)
     public bool HasNews => IsNewDay && IsAvailable();
 
     /// <returns>Whether the player got it.</returns>
-    public Task<bool> ClaimBonus() => changes.Once("daily bonus", async () =>
+    public Task<bool> ClaimBonus() => mutations.Once("daily bonus", async () =>
     {
         (isPending, Granted) = (true, []);
         try
         {
-            var goods = await changes.Ask(Mutation, bonus => bonus.status == "granted" ? bonus.shopGoodUpdates : null);
+            var goods = await mutations.Ask(Mutation, bonus => bonus.status == "granted" ? bonus.shopGoodUpdates : null);
             (isPending, Granted) = (false, [.. goods.Select(good => good.reward)]);
             Data = Data == null ? null : Data with { status = "not_collectable" };
             return true;

@@ -62,7 +62,7 @@ sealed class EffectsAtHome : Component
 }
 
 sealed class ShowEffectsCommand(
-    HomeView home, ActiveEffectService effects, LimitedConsecutiveBonusService bonuses, Patience patience, Earnings earnings,
+    HomeView home, ActiveEffectService effects, LimitedConsecutiveBonusService bonuses, AnswerTimeout timeout, Earnings earnings,
     RewardPictures pictures, LocalizationService texts)
     : ICommand<SceneReadyAction>, ICommand<ActiveEffectsChangedAction>, ICommand<ClaimedLimitedConsecutiveBonusAction>,
         ICommand<FailedLimitedConsecutiveBonusClaimAction>
@@ -72,7 +72,7 @@ sealed class ShowEffectsCommand(
     public void Execute(AppState state, SceneReadyAction action) => Show();
     public void Execute(AppState state, ActiveEffectsChangedAction action) => Show();
 
-    void Show() => Corner.Show(effects, texts, id => patience.For(bonuses.Claim(id)).Forget());
+    void Show() => Corner.Show(effects, texts, id => timeout.For(bonuses.Claim(id)).Forget());
 
     public void Execute(AppState state, ClaimedLimitedConsecutiveBonusAction action) =>
         earnings.Bring(Corner.PictureOf(action.bonus.bonusId) ?? Corner, [action.bonus.grantedItem!], pictures.Of).Forget();

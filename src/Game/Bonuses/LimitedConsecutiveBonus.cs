@@ -13,7 +13,7 @@ sealed record ClaimedLimitedConsecutiveBonus(string bonusId, GoodsUpdate? grante
 sealed record LimitedConsecutiveBonus(string bonusId, long nextClaimingTs);
 
 /// <summary>Presents that players buy, and then collect one a day for several days.</summary>
-sealed class LimitedConsecutiveBonusService(ActiveEffectService effects, Changes changes, IEventStreamDispatcher events)
+sealed class LimitedConsecutiveBonusService(ActiveEffectService effects, Mutations mutations, IEventStreamDispatcher events)
 {
     static readonly Mutation<ClaimedLimitedConsecutiveBonus> Mutation = $$"""
         mutation($bonusId:String!) {claimLimitedConsecutiveBonus(bonusId:$bonusId)
@@ -33,11 +33,11 @@ sealed class LimitedConsecutiveBonusService(ActiveEffectService effects, Changes
     }
 
     /// <summary>Asks the server for today's present. An action tells the outcome.</summary>
-    public Task Claim(string bonusId) => changes.Once($"present {bonusId}", async () =>
+    public Task Claim(string bonusId) => mutations.Once($"present {bonusId}", async () =>
     {
         try
         {
-            var claimed = await changes.Ask(Mutation, present => present is { grantedItem.changeAmount: not 0 } ? present : null,
+            var claimed = await mutations.Ask(Mutation, present => present is { grantedItem.changeAmount: not 0 } ? present : null,
                 new { bonusId }, name: "ClaimLimitedConsecutiveBonus");
             effects.SetNextClaimingTs(bonusId, claimed.nextBonus?.nextClaimingTs);
             events.Enqueue(new ClaimedLimitedConsecutiveBonusAction(claimed));

@@ -37,7 +37,7 @@ sealed class CheckAppVersionProcess(RunTimeConfigService settings, WebRequests w
             Method = HttpMethod.Get,
             Headers = new Dictionary<string, string> { ["Content-Type"] = "application/x-www-form-urlencoded" },
             MaxRetries = 0,
-            Timeout = Patience.Most,
+            Timeout = AnswerTimeout.Length,
         };
         while (true)
         {

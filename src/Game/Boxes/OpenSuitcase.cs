@@ -27,7 +27,7 @@ sealed class OpenSuitcaseCommand(OpenSuitcaseProcess process) : ICommand<Request
 }
 
 /// <summary>Asks the server to open a box. The server books the contents, and sends the new balances by itself.</summary>
-sealed class OpenSuitcaseProcess(Changes changes, Patience patience, IEventStreamDispatcher events)
+sealed class OpenSuitcaseProcess(Mutations mutations, AnswerTimeout timeout, IEventStreamDispatcher events)
 {
     static readonly Mutation<OpenedSuitcase> Mutation = $$"""
         mutation($name:String, $openedFromInbox:Boolean) {openSuitcase(name:$name, openedFromInbox:$openedFromInbox)
@@ -35,7 +35,7 @@ sealed class OpenSuitcaseProcess(Changes changes, Patience patience, IEventStrea
         """;
 
     public Task Execute(string suitcaseName, bool openedFromInbox) => Execute(suitcaseName, source: null,
-        () => changes.Ask(Mutation, box => box.Goods, new { name = suitcaseName, openedFromInbox }, nameof(OpenSuitcaseProcess)));
+        () => mutations.Ask(Mutation, box => box.Goods, new { name = suitcaseName, openedFromInbox }, nameof(OpenSuitcaseProcess)));
 
     /// <summary>
     /// Waits with the player while a box is being opened. If that takes too long, they can go on, and see later what was in it.
@@ -44,13 +44,13 @@ sealed class OpenSuitcaseProcess(Changes changes, Patience patience, IEventStrea
     public async Task Execute(string suitcaseName, string? source, Func<Task<List<GoodsUpdate>>> open)
     {
         // Whoever asks for the box again sees what is in it only once.
-        var opening = changes.Once($"open {suitcaseName} {source}", async () =>
+        var opening = mutations.Once($"open {suitcaseName} {source}", async () =>
         {
             var goods = await open();
             events.Enqueue(new OpenSuitcaseProcessSuccessAction(suitcaseName, goods, hasWaited: source == null));
             return goods;
         });
-        try { await patience.For(opening, late: _ => new BoxOpenedLateAction()); }
+        try { await timeout.For(opening, late: _ => new BoxOpenedLateAction()); }
         catch (OperationCanceledException) { events.Enqueue(new CloseRewardBoxPopupAction()); }
         catch (ResponseException)
         {

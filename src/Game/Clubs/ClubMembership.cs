@@ -20,7 +20,7 @@ sealed record ClubMembershipFailedAction(AppError? error, string? userId = null)
 /// Asks the server to change who belongs to which club. A result that comes after the player has stopped
 /// waiting simply appears on the screens.
 /// </summary>
-sealed class ClubMembershipProcess(ClubsService clubs, Patience patience, LocalizationService texts, IEventStreamDispatcher events)
+sealed class ClubMembershipProcess(ClubsService clubs, AnswerTimeout timeout, LocalizationService texts, IEventStreamDispatcher events)
 {
     public void Join(string clubId) => Execute(clubs.JoinPublicClub(clubId), new JoinPublicClubSuccessAction(clubId),
         code => Refuse(clubId, code switch
@@ -70,7 +70,7 @@ sealed class ClubMembershipProcess(ClubsService clubs, Patience patience, Locali
     async Task Follow(Task change, Action success, Func<string, ClubMembershipFailedAction> failure)
     {
         var outcome = success;
-        try { await patience.For(change); }
+        try { await timeout.For(change); }
         catch (ClubsException error) { outcome = failure(error.Message); }
         catch (OperationCanceledException) { outcome = failure("") with { error = null }; }
         events.Enqueue(outcome);

@@ -7,7 +7,7 @@ namespace GinRummy.Game;
 /// Knows the player's club and others, and asks the server to change who belongs to which. A change is complete once the clubs have been
 /// reloaded, so that callers who waited for it see the current state.
 /// </summary>
-sealed partial class ClubsService(Questions questions, Changes changes)
+sealed partial class ClubsService(Queries queries, Mutations mutations)
 {
     static readonly Query<AllUserData> Query =
         Document.Query<AllUserData>("clubsLeaderboardPreviousSeasonResult", "clubsLeaderboard", "clubs");
@@ -83,7 +83,7 @@ sealed partial class ClubsService(Questions questions, Changes changes)
 
     async Task Update()
     {
-        SetData(await Ask(() => questions.Insist(
+        SetData(await Ask(() => queries.Insist(
             new(Query), (AllUserData data) => data.me?.clubs == null ? null : data.me, name: "ClubsRequest")));
         onClubsUpdatedSuccess.Invoke();
     }
@@ -92,14 +92,14 @@ sealed partial class ClubsService(Questions questions, Changes changes)
     /// <exception cref="ClubsException">The club can't be loaded. None of the requests below change anything if they fail.</exception>
     public async Task<ClubInfoWithMembersDTO> ClubRequest(string clubId)
     {
-        var answer = await Ask(() => questions.Ask(new(Club, new { clubId }), (ClubData data) => data.me));
+        var answer = await Ask(() => queries.Ask(new(Club, new { clubId }), (ClubData data) => data.me));
         if (answer.club?.clubInfo?.clubId != clubId) throw new ClubsException(ClubsResultCode.ClubDoesNotExist);
         return answer.club with { members = Array.FindAll(answer.club.members, member => member.user != null) };
     }
 
     /// <summary>Searches for clubs by name.</summary>
     public Task ClubSearchRequest(string searchTerm) =>
-        search = Ask(() => questions.Ask(new(Search, new { searchTerm }), (SearchData data) => data.me?.clubSearch));
+        search = Ask(() => queries.Ask(new(Search, new { searchTerm }), (SearchData data) => data.me?.clubSearch));
 
     /// <summary>Registers a new club. It is founded once a ticket is used for it.</summary>
     public Task PrepareCreate(ClubDraft draft) => Order(ClubMutations.PrepareCreate, draft.Values);
@@ -154,7 +154,7 @@ sealed partial class ClubsService(Questions questions, Changes changes)
     }
 
     /// <summary>Claims the reward of a mission.</summary>
-    public Task<List<GoodsUpdate>> ClaimMissionReward(string missionId) => changes.Once($"reward of mission {missionId}", async () =>
+    public Task<List<GoodsUpdate>> ClaimMissionReward(string missionId) => mutations.Once($"reward of mission {missionId}", async () =>
     {
         var goods = (await Order(ClubMutations.ClaimMissionReward, new { missionId })).goodsUpdates;
         if (rewardedMission?.id == missionId) membership!.missions!.previous = null;
@@ -169,7 +169,7 @@ sealed partial class ClubsService(Questions questions, Changes changes)
     public Task ClubsLeaderboardAckSeasonResultSeen()
     {
         previousSeasonResult = null;
-        return seasonSeen = changes.Order(new(ClubMutations.AckSeasonResultSeen) { isRepeatable = true });
+        return seasonSeen = mutations.Order(new(ClubMutations.AckSeasonResultSeen) { isRepeatable = true });
     }
 
     /// <summary>
@@ -199,7 +199,7 @@ sealed partial class ClubsService(Questions questions, Changes changes)
         Change($"{mutation} {variables}", () => Order(mutation, variables, name));
 
     /// <summary>Asks the server to make a change. Callers that ask for the same change before it is complete share its outcome.</summary>
-    Task Change(string wish, Func<Task> steps) => changes.Once(wish, async () =>
+    Task Change(string wish, Func<Task> steps) => mutations.Once(wish, async () =>
     {
         try { await steps(); }
         catch (ClubsException)
@@ -213,7 +213,7 @@ sealed partial class ClubsService(Questions questions, Changes changes)
 
     async Task<T> Order<T>(Mutation<T> mutation, object? variables = null, [CallerMemberName] string name = "") where T : class
     {
-        var answer = await Ask(() => changes.Ask(mutation, answer => CodeOf(answer) == "" ? null : answer, variables, name));
+        var answer = await Ask(() => mutations.Ask(mutation, answer => CodeOf(answer) == "" ? null : answer, variables, name));
         return CodeOf(answer) == ClubsResultCode.Success
             ? answer : throw new ClubsException(CodeOf(answer), (answer as SavedClubAnswer)?.checkForBlockedWordsResults);
     }

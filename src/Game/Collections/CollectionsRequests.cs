@@ -6,7 +6,7 @@ namespace GinRummy.Game;
 /// <summary>
 /// All requests to the server about the albums. Each one fails with a <see cref="CollectionsException"/>.
 /// </summary>
-sealed class CollectionsRequests(Questions questions, Changes changes, IEventStreamDispatcher events)
+sealed class CollectionsRequests(Queries queries, Mutations mutations, IEventStreamDispatcher events)
 {
     const string
         Rewards = "rewards { changeAmount item { name amount } }",
@@ -48,10 +48,10 @@ sealed class CollectionsRequests(Questions questions, Changes changes, IEventStr
     static readonly Mutation<FirstPacksAnswer> GrantFirstPacks =
         "mutation { grantCollectionsInitialInventoryItems { grantedItems { item { name amount clientConfig } changeAmount } status } } ";
 
-    public Task<CollectionsDTO> UpdateCollectionsData() => Catch(questions.Ask(new(Albums), (AllUserData data) => data.me?.collections));
+    public Task<CollectionsDTO> UpdateCollectionsData() => Catch(queries.Ask(new(Albums), (AllUserData data) => data.me?.collections));
 
     public Task<AlbumDTO> PreviousAlbum(int albumId) =>
-        Catch(questions.Ask(new(Previous, new { albumId }), (PreviousAlbumData data) => data.me?.collections?.previousAlbum));
+        Catch(queries.Ask(new(Previous, new { albumId }), (PreviousAlbumData data) => data.me?.collections?.previousAlbum));
 
     /// <summary>Asks for the pack that a match may bring.</summary>
     public Task<GrantedPackAnswer> TryGrantCollectionsPack(int tableId, string competitionId, string variant) =>
@@ -68,10 +68,10 @@ sealed class CollectionsRequests(Questions questions, Changes changes, IEventStr
 
     async Task<T> Change<T>(Mutation<T> mutation, object? variables = null, [CallerMemberName] string name = "") where T : CollectionsAnswer
     {
-        var read = questions.Answered;
-        var answer = await Catch(changes.Ask(mutation, answer => answer.status == "" ? null : answer, variables, name));
+        var read = queries.Answered;
+        var answer = await Catch(mutations.Ask(mutation, answer => answer.status == "" ? null : answer, variables, name));
         // The game counts packs and cards by itself. If the albums were reloaded in the meantime, it may have counted this change twice.
-        if (read != questions.Answered) events.Enqueue(new CollectionsDataOutdatedAction());
+        if (read != queries.Answered) events.Enqueue(new CollectionsDataOutdatedAction());
         return answer.status == "SUCCESS" ? answer : throw new CollectionsException(answer.status);
     }
 

@@ -65,7 +65,7 @@ partial class CollectionsService
     /// <param name="isThere">Whether it can still be used.</param>
     /// <exception cref="CollectionsException">The server has refused, although it is still there.</exception>
     /// <exception cref="OperationCanceledException">It isn't there any more.</exception>
-    Task<T> Use<T>(string wish, Func<Task<T>> steps, Func<bool> isThere) => changes.Once(wish, async () =>
+    Task<T> Use<T>(string wish, Func<Task<T>> steps, Func<bool> isThere) => mutations.Once(wish, async () =>
     {
         try { return await steps(); }
         catch (CollectionsException)

@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 /// Knows the player's albums, and asks the server to open packs and use jokers. Its answers are applied to the albums at once.
 /// </summary>
 sealed partial class CollectionsService(
-    CollectionsRequests requests, Changes changes, IServerTimeService serverTime, TimerService timers, IEventStreamDispatcher events)
+    CollectionsRequests requests, Mutations mutations, IServerTimeService serverTime, TimerService timers, IEventStreamDispatcher events)
 {
     const string Feature = "collections", JokersFlag = "FEATURE_COLLECTION_JOKERS_ENABLED";
 
@@ -108,7 +108,7 @@ sealed partial class CollectionsService(
     /// <summary>
     /// The player has chosen a short album. If the server has begun it, but the albums failed to load, the next try only loads them.
     /// </summary>
-    public Task StartShortAlbum(int shortAlbumId) => changes.Once($"short album {shortAlbumId}", async () =>
+    public Task StartShortAlbum(int shortAlbumId) => mutations.Once($"short album {shortAlbumId}", async () =>
     {
         try
         {

@@ -40,7 +40,7 @@ sealed class DebugReducer : IReducer<DebugTriggeredAction>, IReducer<UserDataRea
 /// <summary>Changes who is playing, and what is known about them.</summary>
 sealed class DebugPlayerCommand(
     ILocalStorage storage, Preferences preferences, ClientId clientId, LoadUserDataProcess userData, DeeplinkDispatcher links,
-    Changes changes, IEventStreamDispatcher events) : ICommand<DebugTriggeredAction>
+    Mutations mutations, IEventStreamDispatcher events) : ICommand<DebugTriggeredAction>
 {
     public void Execute(AppState state, DebugTriggeredAction action)
     {
@@ -64,7 +64,7 @@ sealed class DebugPlayerCommand(
             case DebugAction.Migrate: links.DispatchDeeplink("com.velloran.cardgame://?action=migration&userid=1234567890"); break;
             case DebugAction.ResetRatingFlow:
                 var reset = new GraphQlRequest("mutation {resetAppRatingRewardDebug {status }}");
-                Tell(changes.Send(new(NetworkInstaller.GraphQl) { body = reset.Write() })).Forget();
+                Tell(mutations.Send(new(NetworkInstaller.GraphQl) { body = reset.Write() })).Forget();
                 break;
             case DebugAction.UnlinkAppleId:
                 Unlink("APPLE", string.IsNullOrEmpty(state.appleConnect.userId) ? "FakeUserId" : state.appleConnect.userId);
@@ -83,7 +83,7 @@ sealed class DebugPlayerCommand(
         clientId.ReplaceAtNextStart("");
     }
 
-    void Unlink(string provider, string? id) => Tell(changes.Send(new("social/rest/gin/auth/unlinkThirdPartyAccount")
+    void Unlink(string provider, string? id) => Tell(mutations.Send(new("social/rest/gin/auth/unlinkThirdPartyAccount")
     {
         body = JsonSerializer.Serialize(new { thirdPartyProvider = provider, thirdPartyUid = id }),
     })).Forget();

@@ -112,7 +112,7 @@ sealed class FollowInboxLinksCommand(DeeplinkDispatcher links) : ICommand<AppInb
 }
 
 /// <summary>Keeps a letter with a present open until the player has got it.</summary>
-sealed class AwaitPresentCommand(InboxView view, RedeemCampaignProcess process, Patience patience, Toasts toasts)
+sealed class AwaitPresentCommand(InboxView view, RedeemCampaignProcess process, AnswerTimeout timeout, Toasts toasts)
     : ICommand<CampaignReferralDeeplinkAction>
 {
     public void Execute(AppState state, CampaignReferralDeeplinkAction action)
@@ -126,7 +126,7 @@ sealed class AwaitPresentCommand(InboxView view, RedeemCampaignProcess process, 
         view.Hold();
         try
         {
-            var end = await patience.For(Redeem(campaign));
+            var end = await timeout.For(Redeem(campaign));
             // The player may be reading another letter by now.
             if (end != CampaignEnd.Refused && view.Opened == letter) view.Close();
         }

@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 sealed record RefreshInboxAction(List<Message> inbox) : Action;
 
 /// <summary>The server's messages to the player, until the player has seen them.</summary>
-sealed class InboxService(Questions questions, Changes changes, Stage stage)
+sealed class InboxService(Queries queries, Mutations mutations, Stage stage)
 {
     static readonly Query<InboxData> Query = Document.Query<InboxData>("inbox");
 
@@ -26,7 +26,7 @@ sealed class InboxService(Questions questions, Changes changes, Stage stage)
     /// <exception cref="ResponseException">The old messages stay.</exception>
     public Task UpdateInbox() => reload.Run(async () =>
     {
-        SetData(await questions.Ask(new(Query), (InboxData data) => data.me?.inbox));
+        SetData(await queries.Ask(new(Query), (InboxData data) => data.me?.inbox));
         onInboxUpdate.Invoke();
     });
 
@@ -57,7 +57,7 @@ sealed class InboxService(Questions questions, Changes changes, Stage stage)
         {
             try
             {
-                await changes.Order(new(Delete, new { ids }) { isRepeatable = true }, name: nameof(RemoveEntries));
+                await mutations.Order(new(Delete, new { ids }) { isRepeatable = true }, name: nameof(RemoveEntries));
                 return true;
             }
             catch (ResponseException) { return false; }

@@ -6,7 +6,7 @@ namespace GinRummy.Game;
 /// The letters that the house sends to its players. The server knows which ones there are and which have been
 /// read; what they say is in the game's own texts.
 /// </summary>
-sealed class LetterService(IBackendService backend, Questions questions, Changes changes, LocalizationService texts)
+sealed class LetterService(IBackendService backend, Queries queries, Mutations mutations, LocalizationService texts)
 {
     const string Address = "social/rest/gin/letters";
 
@@ -22,7 +22,7 @@ sealed class LetterService(IBackendService backend, Questions questions, Changes
     /// <summary>Loads the letters. If that fails, the old ones stay.</summary>
     public Task Load() => reload.Run(async () =>
     {
-        try { Take(await questions.AskFresh(async () => (await backend.MakeRequest(Write(new()))).Data)); }
+        try { Take(await queries.AskFresh(async () => (await backend.MakeRequest(Write(new()))).Data)); }
         catch (ResponseException error) { error.Log(); }
     });
 
@@ -58,7 +58,7 @@ sealed class LetterService(IBackendService backend, Questions questions, Changes
     async Task Tell(HashSet<string> untold, string id, Func<string, Deed> deed)
     {
         untold.Add(id);
-        try { await changes.Send(Write(deed(id))); }
+        try { await mutations.Send(Write(deed(id))); }
         finally { untold.Remove(id); }
     }
 

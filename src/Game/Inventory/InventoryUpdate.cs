@@ -11,7 +11,7 @@ sealed record InventoryUpdateFailedAction : Action;
 sealed record UpdateInventoryAction : Action, IMayGoUnheard;
 
 /// <summary>Asks for the whole inventory. The outcome is an action.</summary>
-sealed class UpdateInventoryProcess(Questions questions, IEventStreamDispatcher events)
+sealed class UpdateInventoryProcess(Queries queries, IEventStreamDispatcher events)
 {
     static readonly Query<AllUserData> Query = Document.Query<AllUserData>("inventory");
 
@@ -29,7 +29,7 @@ sealed class UpdateInventoryProcess(Questions questions, IEventStreamDispatcher 
         try
         {
             return new InventoryUpdateSuccessAction(
-                await questions.Ask(new(Query), (AllUserData data) => data.me?.inventory, name: "InventoryUpdateRequest"));
+                await queries.Ask(new(Query), (AllUserData data) => data.me?.inventory, name: "InventoryUpdateRequest"));
         }
         catch (ResponseException) { return new InventoryUpdateFailedAction(); }
     }

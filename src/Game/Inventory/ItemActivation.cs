@@ -8,7 +8,7 @@ sealed record ActivateInventoryItemProcessFailedAction(
     string error, UserInventoryItem failedActivateItem, UserInventoryItem? previousActiveItem) : Action;
 
 /// <summary>Puts an item into use: here at once, then on the server. The player's last choice counts.</summary>
-sealed class ActivateInventoryItemProcess(InventoryService inventory, Changes changes, IEventStreamDispatcher events)
+sealed class ActivateInventoryItemProcess(InventoryService inventory, Mutations mutations, IEventStreamDispatcher events)
 {
     static readonly Mutation<ActivatedItem> Mutation =
         new("mutation($name:String) {activateItem(name:$name) {status activated {name type} } }") { IsRepeatable = true };
@@ -42,7 +42,7 @@ sealed class ActivateInventoryItemProcess(InventoryService inventory, Changes ch
         Action outcome;
         try
         {
-            var activated = await changes.Ask(Mutation, item => item.status == "SUCCESS" ? item.activated : null, new { activeItem.name },
+            var activated = await mutations.Ask(Mutation, item => item.status == "SUCCESS" ? item.activated : null, new { activeItem.name },
                 name: nameof(ActivateInventoryItemProcess));
             outcome = new ActivateInventoryItemAction([.. activated.Select(UserInventoryItem.FromInventoryItem)]);
         }

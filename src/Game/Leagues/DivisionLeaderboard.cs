@@ -33,7 +33,7 @@ sealed record LeagueDivisionLeaderboardUserRankingDTO
     public LeagueDataResponseUser? user;
 }
 
-sealed class LeagueDivisionLeaderboardService(Questions questions) : ILeagueDivisionLeaderboardService
+sealed class LeagueDivisionLeaderboardService(Queries queries) : ILeagueDivisionLeaderboardService
 {
     const string Row = $$"""position points rewards {name amount} user { {{LeagueDataResponseUser.Fields}} }""";
 
@@ -47,7 +47,7 @@ sealed class LeagueDivisionLeaderboardService(Questions questions) : ILeagueDivi
 
     public async Task GetLeagueDivisionLeaderboard(int limit)
     {
-        var me = await questions.Ask(new(Query, new { limit }), (Answer data) => data.me);
+        var me = await queries.Ask(new(Query, new { limit }), (Answer data) => data.me);
         // Players without a division have none, for example.
         if (me.leaguesDivisionGlobalRanking is not { } ranking) return;
         if (ranking.status == LeagueDivisionLeaderboardStatus.ERROR) Log.Error("The server can't rank the players of the division");

@@ -107,7 +107,7 @@ sealed class ShowDivisionsCommand(LeagueInfoView view, ITrackingService tracking
 }
 
 /// <summary>Finds out what is in the boxes of a division. For the player's own division the game already knows.</summary>
-sealed class RequestDivisionInfoCommand(LeagueInfoView view, Questions questions, IEventStreamDispatcher events)
+sealed class RequestDivisionInfoCommand(LeagueInfoView view, Queries queries, IEventStreamDispatcher events)
     : ICommand<DivisionInfoRequestedAction>
 {
     static readonly Query<Answer> Query = $$"""query ($bonus:Long) {me {boxInfo(bonus:$bonus) { {{SuitcaseInfo.Fields}} } } }""";
@@ -126,7 +126,7 @@ sealed class RequestDivisionInfoCommand(LeagueInfoView view, Questions questions
         Action outcome;
         try
         {
-            var boxes = await questions.Ask(new(Query, new { bonus = action.bonusPercentage }),
+            var boxes = await queries.Ask(new(Query, new { bonus = action.bonusPercentage }),
                 (Answer data) => data.me?.boxInfo?.Count >= Least ? data.me.boxInfo : null);
             outcome = new LeagueDivisionInfoReadyAction(action.divisionId, boxes);
         }

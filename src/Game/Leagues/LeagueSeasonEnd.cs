@@ -2,7 +2,7 @@ namespace GinRummy.Game;
 
 /// <summary>The league's part of a season's end: the player's place, where they play next, and their box.</summary>
 sealed class LeagueSeasonEnd(
-    SeasonEndView view, DispatcherConfig popup, Patience patience, SeasonEndService seasonEnd, LoadLeagueDataProcess reload,
+    SeasonEndView view, DispatcherConfig popup, AnswerTimeout timeout, SeasonEndService seasonEnd, LoadLeagueDataProcess reload,
     InventoryService inventory, LocalizationService texts, LeanplumService marketing, IEventStreamDispatcher events)
 {
     public async Task Show(AppState state)
@@ -40,7 +40,7 @@ sealed class LeagueSeasonEnd(
         view.ShowLoading();
         try
         {
-            var goods = await patience.For(seasonEnd.ClaimLoyalty());
+            var goods = await timeout.For(seasonEnd.ClaimLoyalty());
             // The league behind this popup still counts the seasons that have just been rewarded.
             reload.Execute().Forget();
             foreach (var good in goods)

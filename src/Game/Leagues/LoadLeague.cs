@@ -9,7 +9,7 @@ sealed record LeagueDataFailedAction : Action;
 
 /// <summary>Loads the league, and with it the best players of the division.</summary>
 sealed class LoadLeagueDataProcess(
-    Questions questions, ILeagueDivisionLeaderboardService ranking, StyleService styles, IEventStreamDispatcher events)
+    Queries queries, ILeagueDivisionLeaderboardService ranking, StyleService styles, IEventStreamDispatcher events)
 {
     static readonly Query<AllUserData> Query = Document.Query<AllUserData>(
         "leagues", "boxInfo", "xp", "tablesSelection", "inbox", "temporaryUserFlags");
@@ -19,7 +19,7 @@ sealed class LoadLeagueDataProcess(
         var rankingLoaded = LoadRanking();
         // While the league waits for the ranking, the player may buy a table. If it can't be read again then, the first answer counts.
         VelloranUserData? data = null;
-        await questions.AskFresh(async () =>
+        await queries.AskFresh(async () =>
         {
             data = await LoadLeague() ?? data;
             await rankingLoaded;
@@ -30,7 +30,7 @@ sealed class LoadLeagueDataProcess(
 
     async Task<VelloranUserData?> LoadLeague()
     {
-        try { return await questions.Ask(new(Query), (AllUserData data) => data.me?.leagues?.divisionId == null ? null : data.me); }
+        try { return await queries.Ask(new(Query), (AllUserData data) => data.me?.leagues?.divisionId == null ? null : data.me); }
         catch (ResponseException) { return null; }
     }
 

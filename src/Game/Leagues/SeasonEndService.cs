@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>Tells the server that the player has seen how a season ended, and fetches what it brought them.</summary>
-sealed class SeasonEndService(Changes changes, IEventStreamDispatcher events)
+sealed class SeasonEndService(Mutations mutations, IEventStreamDispatcher events)
 {
     static readonly Mutation<LeaguesResultData> Confirm = $$"""
         mutation($id:String) {confirmLeaguesResult(seasonId:$id) {status goodsUpdates { {{GoodsUpdate.Fields}} } } }
@@ -14,10 +14,10 @@ sealed class SeasonEndService(Changes changes, IEventStreamDispatcher events)
     public string? LastConfirmed { get; private set; }
 
     /// <exception cref="ResponseException">The server hasn't confirmed it, so the result counts as not seen.</exception>
-    public Task<List<GoodsUpdate>> ConfirmLeagueResult(string seasonId) => changes.Once($"end of season {seasonId}", async () =>
+    public Task<List<GoodsUpdate>> ConfirmLeagueResult(string seasonId) => mutations.Once($"end of season {seasonId}", async () =>
     {
         LastConfirmed = seasonId;
-        try { return await changes.Ask(Confirm, result => result.Goods, new { id = seasonId }); }
+        try { return await mutations.Ask(Confirm, result => result.Goods, new { id = seasonId }); }
         catch (Exception error) when (error is ResponseException or UnknownOutcomeException)
         {
             LastConfirmed = null;
@@ -37,8 +37,8 @@ sealed class SeasonEndService(Changes changes, IEventStreamDispatcher events)
 
     /// <summary>Claims the reward for several seasons in a row in the highest division.</summary>
     /// <exception cref="ResponseException">There is no such reward.</exception>
-    public Task<List<GoodsUpdate>> ClaimLoyalty() => changes.Once("seasons in the highest division",
-        () => changes.Ask(Loyalty, claimed => claimed.status == "SUCCESS" ? claimed.goodsUpdates : null));
+    public Task<List<GoodsUpdate>> ClaimLoyalty() => mutations.Once("seasons in the highest division",
+        () => mutations.Ask(Loyalty, claimed => claimed.status == "SUCCESS" ? claimed.goodsUpdates : null));
 
     sealed record LeaguesResultData(string? status, List<GoodsUpdate>? goodsUpdates)
     {

@@ -120,8 +120,8 @@ sealed class ConnectVLAccountToThirdPartyCommand(SceneService scenes, IEventStre
 /// even if the player has gone on.
 /// </summary>
 sealed class ConnectFacebookAccountProcess(
-    Lazy<ITokenService> tokens, LocalStorage storage, LoadUserDataProcess userData, Changes changes, Patience patience, Toasts toasts,
-    Stage stage, IEventStreamDispatcher events)
+    Lazy<ITokenService> tokens, LocalStorage storage, LoadUserDataProcess userData, Mutations mutations, AnswerTimeout timeout,
+    Toasts toasts, Stage stage, IEventStreamDispatcher events)
 {
     /// <summary>Seconds until the server is asked again. It must be sooner than the game would sign in a guest instead.</summary>
     const float Pause = 1;
@@ -132,7 +132,7 @@ sealed class ConnectFacebookAccountProcess(
         // The server may have refused an earlier try while this one was beginning. The login is forgotten then.
         if (login.token == null) events.Enqueue(new AccountThirdPartyConnectionFailedAction());
         else
-            try { await patience.For(changes.Once($"link {login.token} {force}", () => Link(login, force))); }
+            try { await timeout.For(mutations.Once($"link {login.token} {force}", () => Link(login, force))); }
             catch (OperationCanceledException) { events.Enqueue(new LinkingUnansweredAction()); }
     }
 

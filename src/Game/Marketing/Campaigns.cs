@@ -27,7 +27,7 @@ enum CampaignEnd
 }
 
 /// <summary>Asks the server for a campaign's presents. Only the server knows the campaigns, and who has already had a present.</summary>
-sealed class RedeemCampaignProcess(Changes changes, IEventStreamDispatcher events)
+sealed class RedeemCampaignProcess(Mutations mutations, IEventStreamDispatcher events)
 {
     static readonly Mutation<List<LandingReward>> Mutation = $$"""
         mutation($actions:[String]) {grantLandingRewards(actions:$actions)
@@ -35,11 +35,11 @@ sealed class RedeemCampaignProcess(Changes changes, IEventStreamDispatcher event
         """;
 
     /// <param name="campaign">One or more, with commas between them.</param>
-    public Task<CampaignEnd> Execute(string campaign) => changes.Once($"campaign {campaign}", async () =>
+    public Task<CampaignEnd> Execute(string campaign) => mutations.Once($"campaign {campaign}", async () =>
     {
         try
         {
-            var rewards = await changes.Ask(Mutation, new { actions = campaign.Split(',') }, name: "RedeemCampaign");
+            var rewards = await mutations.Ask(Mutation, new { actions = campaign.Split(',') }, name: "RedeemCampaign");
             var valid = rewards.FindAll(reward => reward is { status: "VALID", shopGoodUpdate: not null });
             if (valid.Count == 0) return CampaignEnd.Nothing;
             events.Enqueue(new CampaignRewardsReceivedAction(

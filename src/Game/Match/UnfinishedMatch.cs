@@ -5,7 +5,7 @@ namespace GinRummy.Game;
 /// at home what became of it.
 /// </summary>
 sealed class UnfinishedMatch(
-    Questions questions, Lazy<IBackendService> backend, ILocalStorage storage, LocalizationService texts, IEventStreamDispatcher events)
+    Queries queries, Lazy<IBackendService> backend, ILocalStorage storage, LocalizationService texts, IEventStreamDispatcher events)
     : IHomeNews
 {
     /// <summary>How long the start of the game waits for the server to book the match.</summary>
@@ -58,7 +58,7 @@ sealed class UnfinishedMatch(
         Answer answer;
         try
         {
-            answer = await questions.Ask(new GraphQlRequest(Query, new { userId = player, competitionId = match, triggeredByWsMsg = false }),
+            answer = await queries.Ask(new GraphQlRequest(Query, new { userId = player, competitionId = match, triggeredByWsMsg = false }),
                 (Answer data) => data);
         }
         // The server is asked again when the player next comes home.

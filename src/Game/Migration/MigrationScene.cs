@@ -110,12 +110,12 @@ sealed class MigrationCommand(MigrationProcess process, MigrationWait wait, ITra
 /// resumes it, until the player has seen the outcome.
 /// </summary>
 sealed class MigrationProcess(
-    UserMigrationService migration, LoadUserDataProcess userData, Changes changes, Toasts toasts, Stage stage,
+    UserMigrationService migration, LoadUserDataProcess userData, Mutations mutations, Toasts toasts, Stage stage,
     IEventStreamDispatcher events)
 {
     const string Wish = "move to this game";
 
-    public bool IsUnderWay => changes.IsUnderWay(Wish);
+    public bool IsUnderWay => mutations.IsUnderWay(Wish);
 
     /// <summary>The player starts from scratch, and nothing is carried over.</summary>
     public bool StartsFresh { get; private set; }
@@ -124,7 +124,7 @@ sealed class MigrationProcess(
     public Task Resume() => Run(Copy);
 
     /// <summary>If a move is under way, it goes on, whatever the player wants now.</summary>
-    Task Run(Func<Task<Action>> move) => changes.Once(Wish, async () =>
+    Task Run(Func<Task<Action>> move) => mutations.Once(Wish, async () =>
     {
         var outcome = await move();
         // Whoever has stopped waiting may be playing by now, and isn't held up by a popup.
@@ -164,13 +164,13 @@ sealed class MigrationProcess(
 /// Shows a spinner until the server has moved everything. If that takes too long, the player can go on, and gets their things later.
 /// </summary>
 sealed class MigrationWait(
-    MigrationView view, MigrationProcess process, MigrationExit exit, Patience patience, AudioManager audio, Dispatcher dispatcher)
+    MigrationView view, MigrationProcess process, MigrationExit exit, AnswerTimeout timeout, AudioManager audio, Dispatcher dispatcher)
 {
     public async Task For(Task work)
     {
         view.ShowWork(process.StartsFresh);
         if (!process.StartsFresh) audio.MuteMusic();
-        try { await patience.For(work); }
+        try { await timeout.For(work); }
         catch (OperationCanceledException) { exit.Leave(); }
         finally
         {

@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>Knows whether the player comes from our other card game, and how far the move has come. The server does the moving.</summary>
-sealed class UserMigrationService(Changes changes, ILocalStorage storage, ITrackingService tracking)
+sealed class UserMigrationService(Mutations mutations, ILocalStorage storage, ITrackingService tracking)
 {
     static readonly Mutation<CopiedData> CopyData = $$"""mutation {migrateData {status goodsUpdates { {{GoodsUpdate.Fields}} } } }""";
 
@@ -85,7 +85,7 @@ sealed class UserMigrationService(Changes changes, ILocalStorage storage, ITrack
     public async Task<List<GoodsUpdate>?> Copy()
     {
         CopiedData answer;
-        try { answer = await changes.Ask(CopyData, copied => copied.status == null ? null : copied, name: "MigrateData"); }
+        try { answer = await mutations.Ask(CopyData, copied => copied.status == null ? null : copied, name: "MigrateData"); }
         catch (ResponseException) { return null; }
         SetStatus(new(answer.status));
         switch (answer.status)
@@ -104,7 +104,7 @@ sealed class UserMigrationService(Changes changes, ILocalStorage storage, ITrack
     async Task<MigrationUserStatus?> Ask(string name, GraphQlRequest question, Func<Answer, MigrationUserStatus?> part)
     {
         question.isRepeatable = true;
-        try { return await changes.Ask(question, (Answer data) => part(data) is { status: not null } answer ? answer : null, name); }
+        try { return await mutations.Ask(question, (Answer data) => part(data) is { status: not null } answer ? answer : null, name); }
         catch (ResponseException) { return null; }
     }
 

@@ -22,7 +22,7 @@ sealed record MissionRewardCollectedAction(string id, List<GoodsUpdate> goodsUpd
 sealed record CollectMissionRewardFailureAction : Action;
 
 /// <summary>Knows the player's missions and the weekly quest. The server counts and pays; the outcome of each call is an action.</summary>
-sealed class MissionService(Questions questions, Changes changes, IServerTimeService serverTime, TimerService timers,
+sealed class MissionService(Queries queries, Mutations mutations, IServerTimeService serverTime, TimerService timers,
     LocalizationService texts, IEventStreamDispatcher events)
 {
     const string
@@ -105,7 +105,7 @@ sealed class MissionService(Questions questions, Changes changes, IServerTimeSer
         if (areNewDue) lastReset = (long)serverTime.Now;
         try
         {
-            var me = await questions.Ask(new(Fetch),
+            var me = await queries.Ask(new(Fetch),
                 (AllUserData answer) => answer.me is { missions: not null, quest: not null } complete ? complete : null);
             List<MissionProgressUpdate> news =
             [
@@ -128,20 +128,20 @@ sealed class MissionService(Questions questions, Changes changes, IServerTimeSer
 
     public Task SkipMission(string id) => Change($"skip mission {id}", new SkipMissionFailureAction(), async () =>
     {
-        Take(await changes.Ask(Skip, missions => missions.status == Success ? missions : null, new { id }), quest);
+        Take(await mutations.Ask(Skip, missions => missions.status == Success ? missions : null, new { id }), quest);
         events.Enqueue(new MissionSkippedAction());
     });
 
     public Task CollectReward(string id) => Change($"claim mission {id}", new CollectMissionRewardFailureAction(), async () =>
     {
-        var claimed = await changes.Ask(Claim, mission => mission.status == Success ? mission : null, new { id });
+        var claimed = await mutations.Ask(Claim, mission => mission.status == Success ? mission : null, new { id });
         Take(claimed);
         var hasExtra = data!.missionsFinishedAmountInfo?.collectable == true;
         events.Enqueue(new MissionRewardCollectedAction(id, claimed.goodsUpdates, hasExtra ? await CollectExtra() : []));
         if (hasExtra) FetchMissions().Forget();
     });
 
-    Task Change(string wish, Action refusal, Func<Task> act) => changes.Once(wish, async () =>
+    Task Change(string wish, Action refusal, Func<Task> act) => mutations.Once(wish, async () =>
     {
         try { await act(); }
         catch (ResponseException)
@@ -172,7 +172,7 @@ sealed class MissionService(Questions questions, Changes changes, IServerTimeSer
     {
         try
         {
-            var goals = await changes.Ask(ClaimExtra, extra => extra.status == Success ? extra.rewardsPerGoal ?? [] : null);
+            var goals = await mutations.Ask(ClaimExtra, extra => extra.status == Success ? extra.rewardsPerGoal ?? [] : null);
             return [.. goals.SelectMany(goal => goal.goodsUpdates).Select(good => good.reward)];
         }
         catch (ResponseException) { return []; }

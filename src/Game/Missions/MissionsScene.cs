@@ -75,12 +75,12 @@ sealed class LeaveMissionsCommand(SceneService scenes, MissionsView view) : ICom
 }
 
 /// <summary>Waits until the server has answered, but not forever. The outcome arrives as an action.</summary>
-sealed class MissionsWait(MissionsView view, RewardShow show, Patience patience)
+sealed class MissionsWait(MissionsView view, RewardShow show, AnswerTimeout timeout)
 {
     public async Task For(Mission mission, Task change)
     {
         view.Hold(mission.id);
-        try { await patience.For(change); }
+        try { await timeout.For(change); }
         catch (OperationCanceledException)
         {
             view.GiveUp();

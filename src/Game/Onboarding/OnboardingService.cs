@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 /// Remembers what the player has been shown, and how far a new player has got: the first game, a box of presents, a first real match, and
 /// then home. The server stores this, so it applies on every device.
 /// </summary>
-sealed class OnboardingService(Changes changes)
+sealed class OnboardingService(Mutations mutations)
 {
     /// <summary>A flag that only players of old versions have.</summary>
     const string SecondGame = "SecondRealGameFinished";
@@ -94,7 +94,8 @@ sealed class OnboardingService(Changes changes)
             while (flagsToSet.Count > 0)
             {
                 string[] names = [.. flagsToSet];
-                var answer = await changes.Ask(new GraphQlRequest(AddFlags, new { names }) { isRepeatable = true }, (Answer data) => data);
+                var answer = await mutations.Ask(
+                    new GraphQlRequest(AddFlags, new { names }) { isRepeatable = true }, (Answer data) => data);
                 if (answer.addOnboardingFlags is { } known) flags!.UnionWith(known);
                 else Log.Warn("UserData: No onboardingFlags");
                 flagsToSet.RemoveRange(0, names.Length);

@@ -44,7 +44,7 @@ sealed class EditProfileCommand(ProfileView view, ProfileConfig look, InventoryS
 
 /// <summary>Puts the picture into use, and has the server store what has changed.</summary>
 sealed class SaveProfileProcess(ProfileService profiles, InventoryService inventory, ActivateInventoryItemProcess activation,
-    Patience patience, ITrackingService tracking)
+    AnswerTimeout timeout, ITrackingService tracking)
 {
     /// <exception cref="ResponseException">The server doesn't want this name.</exception>
     /// <exception cref="OperationCanceledException">There is no answer yet, and the player has been told so.</exception>
@@ -57,7 +57,7 @@ sealed class SaveProfileProcess(ProfileService profiles, InventoryService invent
         if (player?.shouldUpdateProfile != true && (name, player?.avatarUrl ?? "") == (wish.name, wish.avatarUrl))
             return Task.CompletedTask;
         tracking.Track("Save_Profile", 1, new() { ["profile_avatar"] = AvatarHelper.GetTechnicalName(wish.avatarUrl) });
-        return patience.For(Save());
+        return timeout.For(Save());
 
         async Task Save()
         {

@@ -36,7 +36,7 @@ sealed record PublicClubMembership(ClubInfoDTO? clubInfo = null);
 sealed record PublicCollections(AlbumOverviewDTO? currentAlbumOverview = null);
 
 /// <summary>Asks the server about players, and has it change this one. Answers aren't cached, so each is fresh.</summary>
-sealed class ProfileService(Questions questions, Changes changes, IEventStreamDispatcher events)
+sealed class ProfileService(Queries queries, Mutations mutations, IEventStreamDispatcher events)
 {
     static readonly Query<UsersData> Users = $$"""
         query ($userIds: [String]) {users(userIds: $userIds) { {{BuddyUserProfile.Fields}}
@@ -69,7 +69,7 @@ sealed class ProfileService(Questions questions, Changes changes, IEventStreamDi
     {
         try
         {
-            var users = await questions.Ask(new(Users, new { userIds = new[] { serverUserId } }), (UsersData data) => data.users);
+            var users = await queries.Ask(new(Users, new { userIds = new[] { serverUserId } }), (UsersData data) => data.users);
             if (users.Find(user => user.userId == serverUserId) is { } user)
                 events.Enqueue(new UserProfileLoadedAction(new(user.userId, user.profile) { publicInventory = user.publicInventory }));
         }
@@ -81,7 +81,7 @@ sealed class ProfileService(Questions questions, Changes changes, IEventStreamDi
     /// </summary>
     /// <exception cref="ResponseException">There is no such player, or no answer.</exception>
     public Task<LoadPlayerProfileResponseUser> LoadUserProfile(string playerId) =>
-        questions.Ask(new(Profile, new { userId = playerId }), (UserData data) =>
+        queries.Ask(new(Profile, new { userId = playerId }), (UserData data) =>
             data.me?.userId == playerId && data.user != null ? data.user with { profile = data.me.profile } : data.user);
 
     /// <summary>
@@ -98,8 +98,8 @@ sealed class ProfileService(Questions questions, Changes changes, IEventStreamDi
         async Task<ProfileSavedAction> Save(Task before)
         {
             await Task.WhenAny(before);
-            name ??= (await questions.Insist(new(Own), (UserData data) => data.me?.profile)).name ?? "";
-            var answer = await changes.Ask(Update, new { name, url = avatarUrl ?? "", isFacebookConnectData = isFacebookConnect });
+            name ??= (await queries.Insist(new(Own), (UserData data) => data.me?.profile)).name ?? "";
+            var answer = await mutations.Ask(Update, new { name, url = avatarUrl ?? "", isFacebookConnectData = isFacebookConnect });
             var saved = new ProfileSavedAction(answer.name, answer.avatarURL, name);
             events.Enqueue(saved);
             return saved;
@@ -110,7 +110,7 @@ sealed class ProfileService(Questions questions, Changes changes, IEventStreamDi
     /// <exception cref="ResponseException">Nothing was deleted.</exception>
     public async Task DeletePlayerAccount()
     {
-        var answer = await changes.Ask(Delete);
+        var answer = await mutations.Ask(Delete);
         if (answer != "SUCCESS") throw new ResponseException("Delete player account returned " + answer, 200);
     }
 

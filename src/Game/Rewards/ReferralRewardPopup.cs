@@ -26,7 +26,7 @@ sealed class ReferralNews(IPopupService popups, CollectReferralRewardProcess pro
 }
 
 /// <summary>Asks for the next present. The server knows which one that is.</summary>
-sealed class CollectReferralRewardProcess(Changes changes, IEventStreamDispatcher events)
+sealed class CollectReferralRewardProcess(Mutations mutations, IEventStreamDispatcher events)
 {
     const string Wish = "present for a friend";
 
@@ -34,12 +34,12 @@ sealed class CollectReferralRewardProcess(Changes changes, IEventStreamDispatche
         $$"""mutation {collectReferralReward {status goodsUpdates { {{GoodsUpdate.RewardFields}} } } }""";
 
     /// <summary>A present is on its way, and it isn't known yet what comes next.</summary>
-    public bool IsRunning => changes.IsUnderWay(Wish);
+    public bool IsRunning => mutations.IsUnderWay(Wish);
 
     /// <exception cref="ResponseException">There is nothing to collect.</exception>
-    public Task<List<GoodsUpdate>> Execute() => changes.Once(Wish, async () =>
+    public Task<List<GoodsUpdate>> Execute() => mutations.Once(Wish, async () =>
     {
-        var goods = await changes.Ask(Mutation, present => present.goodsUpdates, name: "CollectReferralReward");
+        var goods = await mutations.Ask(Mutation, present => present.goodsUpdates, name: "CollectReferralReward");
         events.Enqueue(new CollectReferralRewardResponseAction(goods));
         return goods;
     });
@@ -90,8 +90,8 @@ sealed class ShowReferralRewardCommand(ReferralRewardView view, Popup popup, Rew
 
 /// <summary>Collects the present. A box is opened at once.</summary>
 sealed class CollectReferralRewardCommand(
-    SceneObject canvas, CollectReferralRewardProcess process, Popup popup, DispatcherConfig screen, Dispatcher dispatcher, Patience patience,
-    ITrackingService tracking, LeanplumService marketing, IEventStreamDispatcher events)
+    SceneObject canvas, CollectReferralRewardProcess process, Popup popup, DispatcherConfig screen, Dispatcher dispatcher,
+    AnswerTimeout timeout, ITrackingService tracking, LeanplumService marketing, IEventStreamDispatcher events)
     : ICommand<CollectReferralRewardTriggeredAction>
 {
     public void Execute(AppState state, CollectReferralRewardTriggeredAction action)
@@ -105,7 +105,7 @@ sealed class CollectReferralRewardCommand(
     {
         try
         {
-            string[] boxes = [.. SuitcaseUtil.BoxesIn((await patience.For(process.Execute())).Select(good => good.reward))];
+            string[] boxes = [.. SuitcaseUtil.BoxesIn((await timeout.For(process.Execute())).Select(good => good.reward))];
             // For players whom a link has led away meanwhile, the box waits at home.
             if (boxes.Length > 0 && !canvas.IsLeft)
             {
@@ -118,7 +118,7 @@ sealed class CollectReferralRewardCommand(
         catch (ResponseException)
         {
             // After a refusal the document is reloaded. It says whether another window of the player has collected the present.
-            await Task.WhenAny(screen.Next<UserDataTakenAction>(), Task.Delay(Patience.Most, canvas.Stage.Time));
+            await Task.WhenAny(screen.Next<UserDataTakenAction>(), Task.Delay(AnswerTimeout.Length, canvas.Stage.Time));
             // If it is still there, home offers it again.
             if (!canvas.IsLeft && dispatcher.AppState.referral is { collectableRewards.Count: > 0 })
                 events.Enqueue(new ShowGenericErrorAction(AppError.CollectingReferralRewardFailed));

@@ -8,7 +8,7 @@ sealed record AutoConsumeShopGoodsSuccessAction : Action, IMayGoUnheard;
 
 /// <summary>Knows what can be bought, and buys it. Actions tell how a purchase ended.</summary>
 sealed class ShopService(
-    IStoreService store, SoftCurrencyShop server, Changes changes, Patience patience, Questions questions, LeanplumService marketing,
+    IStoreService store, SoftCurrencyShop server, Mutations mutations, AnswerTimeout timeout, Queries queries, LeanplumService marketing,
     SubscriptionService subscriptions, Stage stage, IServerTimeService serverTime, TimerService timers, Dispatcher dispatcher,
     IEventStreamDispatcher events)
 {
@@ -65,7 +65,7 @@ sealed class ShopService(
     /// <summary>Reloads the catalogue. If that fails, the old one stays.</summary>
     public Task UpdatePackages() => reload.Run(async () =>
     {
-        try { await RequestStoreProducts(await questions.Ask(new(Query), (ShopData data) => data.me?.shop)); }
+        try { await RequestStoreProducts(await queries.Ask(new(Query), (ShopData data) => data.me?.shop)); }
         catch (Exception error) { Log.Debug($"The shop's catalogue couldn't be reloaded: {error.Message}"); }
     });
 
@@ -74,7 +74,7 @@ sealed class ShopService(
 
     /// <summary>
     /// Buys items for gems or chips, all or none. Players who can't pay are offered what they are short of, and told of a failure. Nobody
-    /// waits for longer than <see cref="Patience"/> allows; a purchase that succeeds after that has the same effect.
+    /// waits for longer than <see cref="AnswerTimeout"/> allows; a purchase that succeeds after that has the same effect.
     /// </summary>
     /// <param name="consume">The goods take effect at once, and are not kept.</param>
     /// <param name="offer">How to offer what the player is short of.</param>
@@ -83,10 +83,10 @@ sealed class ShopService(
         offer = (offer ?? new(items.Sum(item => item.price), "")) with { item = items[0] };
         // A second tap joins the purchase that is under way, so that nobody pays twice. The first may have taken all that the player had.
         var wish = Wish(consume, items.Select(item => item.externalId));
-        if (!changes.IsUnderWay(wish) && !HasFunds(items, offer)) return PurchaseEnd.TooDear;
+        if (!mutations.IsUnderWay(wish) && !HasFunds(items, offer)) return PurchaseEnd.TooDear;
         try
         {
-            await patience.For(changes.Once(wish, () => Get(items, consume)));
+            await timeout.For(mutations.Once(wish, () => Get(items, consume)));
             return PurchaseEnd.Done;
         }
         catch (OperationCanceledException error)
@@ -104,7 +104,7 @@ sealed class ShopService(
     }
 
     /// <summary>The player has paid for something that takes effect at once, and the server hasn't answered yet.</summary>
-    public bool IsBuying(string productId) => changes.IsUnderWay(Wish(consume: true, [productId]));
+    public bool IsBuying(string productId) => mutations.IsUnderWay(Wish(consume: true, [productId]));
 
     static string Wish(bool consume, IEnumerable<string> products) => $"have {string.Join(' ', products)} {consume}";
 

@@ -8,7 +8,7 @@ sealed class PurchaseException(string message) : Exception(message);
 /// <summary>
 /// Buys from the server for gems and chips, and uses up what the player has. The server sends the new balances by itself.
 /// </summary>
-sealed class SoftCurrencyShop(Changes changes)
+sealed class SoftCurrencyShop(Mutations mutations)
 {
     const string Accepted = "accepted";
 
@@ -16,7 +16,7 @@ sealed class SoftCurrencyShop(Changes changes)
     /// <param name="consume">The goods take effect at once, and are not kept.</param>
     /// <exception cref="PurchaseException"/>
     public Task<List<ShopPurchaseResult>> Purchase(IReadOnlyList<SoftCurrencyShopItem> items, bool consume) =>
-        changes.Once($"buy {string.Join(' ', items.Select(item => item.externalId))} {consume}", () => Buy(items, consume));
+        mutations.Once($"buy {string.Join(' ', items.Select(item => item.externalId))} {consume}", () => Buy(items, consume));
 
     async Task<List<ShopPurchaseResult>> Buy(IReadOnlyList<SoftCurrencyShopItem> items, bool consume)
     {
@@ -34,7 +34,7 @@ sealed class SoftCurrencyShop(Changes changes)
 
     /// <param name="purchase">The purchase that brought the item. Each purchase uses up its own.</param>
     /// <exception cref="PurchaseException"/>
-    public Task ConsumeItem(string name, string? purchase = null) => changes.Once($"consume {name} {purchase}", async () =>
+    public Task ConsumeItem(string name, string? purchase = null) => mutations.Once($"consume {name} {purchase}", async () =>
     {
         try
         {
@@ -52,7 +52,7 @@ sealed class SoftCurrencyShop(Changes changes)
     {
         try
         {
-            var answer = await changes.Send(new("social/rest/gin/shop/" + path) { body = JsonSerializer.Serialize(body), id = id }, path);
+            var answer = await mutations.Send(new("social/rest/gin/shop/" + path) { body = JsonSerializer.Serialize(body), id = id }, path);
             Log.Trace($"{path}: {answer}");
             return Json.Read<List<T>>(answer) ?? [];
         }

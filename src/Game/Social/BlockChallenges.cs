@@ -12,7 +12,7 @@ sealed record BlockChallengesResponseAction(string userId, bool? result) : Actio
 /// <param name="result">False: the server refused, and challenges stay blocked. Null: there is no answer yet.</param>
 sealed record UnblockChallengesResponseAction(string userId, bool? result) : Action;
 
-sealed class BlockChallengesCommand(Changes changes, Patience patience, Toasts toasts, IEventStreamDispatcher events)
+sealed class BlockChallengesCommand(Mutations mutations, AnswerTimeout timeout, Toasts toasts, IEventStreamDispatcher events)
     : ICommand<BlockChallengesAction>, ICommand<UnblockChallengesAction>
 {
     public void Execute(AppState state, BlockChallengesAction action) =>
@@ -25,7 +25,7 @@ sealed class BlockChallengesCommand(Changes changes, Patience patience, Toasts t
     async Task Ask(string mutation, string userId, Func<bool?, Action> answer)
     {
         bool? isDone = null;
-        try { isDone = await patience.For(Change(), late: isDone => answer(isDone)); }
+        try { isDone = await timeout.For(Change(), late: isDone => answer(isDone)); }
         catch (OperationCanceledException) { }
         events.Enqueue(answer(isDone));
 
@@ -35,7 +35,8 @@ sealed class BlockChallengesCommand(Changes changes, Patience patience, Toasts t
             try
             {
                 var request = new GraphQlRequest($"mutation($userId:String) {{{mutation}(userId:$userId) }}", new { userId });
-                isDone = (await changes.Ask(request, (Dictionary<string, bool> data) => data, name: mutation)).GetValueOrDefault(mutation);
+                isDone = (await mutations.Ask(request, (Dictionary<string, bool> data) => data, name: mutation))
+                    .GetValueOrDefault(mutation);
             }
             catch (ResponseException) { }
             if (!isDone) toasts.Tell("friends.failed");

@@ -7,7 +7,7 @@ sealed record ShowBuddyInvitationSentAction(BuddyUserProfile user) : Action;
 sealed record ShowBuddyInvitationRevokedAction(BuddyUserProfile user) : Action;
 
 /// <summary>Loads another player's profile, however long that takes. News about players who can't be found is dropped.</summary>
-sealed class RequestBuddyProfileProcess(Questions questions)
+sealed class RequestBuddyProfileProcess(Queries queries)
 {
     /// <summary>With the online status, since the player may be a new friend, who can be challenged at once.</summary>
     static readonly Query<UserData> Query = $$"""
@@ -17,7 +17,7 @@ sealed class RequestBuddyProfileProcess(Questions questions)
 
     public async Task<BuddyUserProfile?> Execute(string? userId)
     {
-        try { return await questions.Insist(new(Query, new { userId }), (UserData data) => data.user, name: "buddy"); }
+        try { return await queries.Insist(new(Query, new { userId }), (UserData data) => data.user, name: "buddy"); }
         catch (ResponseException error)
         {
             Log.Warn($"Failed to load profile for buddy {userId}: {error.Message}");

@@ -20,7 +20,7 @@ sealed record FriendListResponseErrorAction : Action;
 /// Loads the player's friends page by page. Friends who are new since the player's last visit are already on the first one.
 /// The answers only go to the screen that asked for them.
 /// </summary>
-sealed class RequestFriendListProcess(Questions questions, InboxService inbox, DispatcherConfig screen, Scene scene)
+sealed class RequestFriendListProcess(Queries queries, InboxService inbox, DispatcherConfig screen, Scene scene)
 {
     /// <summary>New friends are asked for with their online status, like the others: without it, nobody could challenge them.</summary>
     static readonly Query<FirstPageData> FirstPage = $$"""
@@ -47,10 +47,10 @@ sealed class RequestFriendListProcess(Questions questions, InboxService inbox, D
             if (startIndex > 0)
             {
                 var later = new { offset = startIndex, limit = batchSize };
-                Answer(Page(await questions.Ask(new(LaterPage, later), (LaterPageData data) => data.me?.buddies, name: "friends"), []));
+                Answer(Page(await queries.Ask(new(LaterPage, later), (LaterPageData data) => data.me?.buddies, name: "friends"), []));
                 return;
             }
-            var data = await questions.Ask(new(FirstPage, new { newFriends, online = true, busy = true, offline = true }),
+            var data = await queries.Ask(new(FirstPage, new { newFriends, online = true, busy = true, offline = true }),
                 (FirstPageData data) => data.me?.filteredBuddies == null ? null : data, name: "friends");
             // Whoever has become a friend in the meantime may be missing, so the question is repeated with their names.
             if (FindNew().Except(newFriends).Any())
@@ -100,7 +100,7 @@ sealed class RequestFriendListProcess(Questions questions, InboxService inbox, D
 /// Asks the server to report when friends come online or go offline, see
 /// <see cref="OnlineStatusUpdateReceivedAction"/>, until the player leaves the screens that show it.
 /// </summary>
-sealed class WatchFriendsProcess(IGraphQlService backend, Questions questions, IEventStreamDispatcher events)
+sealed class WatchFriendsProcess(IGraphQlService backend, Queries queries, IEventStreamDispatcher events)
 {
     static readonly Query<WatchedData> Watch = """
         query ($online:Boolean,$busy:Boolean,$offline:Boolean) {me { filteredBuddies(online:$online,busy:$busy,offline:$offline)
@@ -114,7 +114,7 @@ sealed class WatchFriendsProcess(IGraphQlService backend, Questions questions, I
     {
         try
         {
-            var friends = await questions.Insist(new(Watch, new { online = true, busy = true, offline = true }),
+            var friends = await queries.Insist(new(Watch, new { online = true, busy = true, offline = true }),
                 (WatchedData data) => data.me?.filteredBuddies, name: "who is online");
             events.Enqueue(new OnlineStatusUpdateReceivedAction(
                 friends.DistinctBy(friend => friend.userId).ToDictionary(friend => friend.userId, friend => friend.onlineStatus)));

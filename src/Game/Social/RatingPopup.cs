@@ -181,7 +181,7 @@ sealed class RatingOverReducer : IReducer<CloseRatingFlowAction>, IReducer<Ratin
         state with { appRating = state.appRating == null ? null : state.appRating with { isAllowedToRate = false } };
 }
 
-sealed class CloseRatingCommand(RatingView view, Popup popup, Changes changes, ITrackingService tracking, IEventStreamDispatcher events)
+sealed class CloseRatingCommand(RatingView view, Popup popup, Mutations mutations, ITrackingService tracking, IEventStreamDispatcher events)
     : ICommand<CloseRatingFlowAction>, ICommand<RatingFlowCompleteAction>, ICommand<BackButtonAction>
 {
     static readonly Mutation<Declined> Refusal = "mutation {declineAppRating {status }}";
@@ -209,7 +209,7 @@ sealed class CloseRatingCommand(RatingView view, Popup popup, Changes changes, I
     {
         try
         {
-            if (await changes.Ask(Refusal, name: "DeclineAppRating") is { status: not ("SUCCESS" or "DECLINED_COMPLETELY") } answer)
+            if (await mutations.Ask(Refusal, name: "DeclineAppRating") is { status: not ("SUCCESS" or "DECLINED_COMPLETELY") } answer)
                 Log.Warn($"DeclineAppRatingProcess unexpected response: {answer.status}");
         }
         catch (ResponseException) { }

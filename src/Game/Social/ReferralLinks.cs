@@ -89,7 +89,7 @@ sealed class InviteFriendsCommand(IPopupService popups, RetrieveReferralLinkProc
 }
 
 /// <summary>Tells the server who invited the player.</summary>
-sealed class BefriendUserDeeplinkCommand(Changes changes) : ICommand<BefriendUserDeeplinkAction>
+sealed class BefriendUserDeeplinkCommand(Mutations mutations) : ICommand<BefriendUserDeeplinkAction>
 {
     static readonly Mutation<Registered> Registration =
         "mutation($userId:String) {registerReferral(invitationSenderUid:$userId) {status }}";
@@ -101,7 +101,7 @@ sealed class BefriendUserDeeplinkCommand(Changes changes) : ICommand<BefriendUse
 
     async Task Register(string userId)
     {
-        try { await changes.Ask(Registration, new { userId }, name: "RegisterReferral"); }
+        try { await mutations.Ask(Registration, new { userId }, name: "RegisterReferral"); }
         catch (ResponseException) { }
     }
 

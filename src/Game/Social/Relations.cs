@@ -106,7 +106,7 @@ static class RelationBindings
 
 /// <summary>Sends the player's requests about others to the server, and passes the outcome on to the game.</summary>
 sealed class ChangeRelationCommand(
-    Changes changes, Patience patience, Toasts toasts, SceneService scenes, Stage stage, LeanplumService marketing,
+    Mutations mutations, AnswerTimeout timeout, Toasts toasts, SceneService scenes, Stage stage, LeanplumService marketing,
     ITrackingService tracking, IEventStreamDispatcher events)
     : ICommand<RequestOpponentAsFriendAction>, ICommand<RevokeBuddyInvitationAction>, ICommand<AcceptBuddyInvitationAction>,
         ICommand<RejectBuddyInvitationAction>, ICommand<RemoveBuddyAction>
@@ -139,7 +139,7 @@ sealed class ChangeRelationCommand(
     {
         RelationAction outcome;
         var askedFrom = stage.Scenes[scenes.currentSceneName!];
-        try { outcome = await patience.For(Change(), late: news => news); }
+        try { outcome = await timeout.For(Change(), late: news => news); }
         catch (OperationCanceledException) { outcome = answer(InvitationResultCode.NoAnswer); }
         events.Enqueue(outcome);
 
@@ -150,7 +150,7 @@ sealed class ChangeRelationCommand(
             {
                 var request =
                     new GraphQlRequest($"mutation($userId:String) {{{mutation}(userId:$userId) {{resultCode userId }}}}", new { userId });
-                code = await changes.Ask(
+                code = await mutations.Ask(
                     request, (Dictionary<string, Result> data) => data.GetValueOrDefault(mutation)?.resultCode, name: mutation);
             }
             catch (ResponseException) { }

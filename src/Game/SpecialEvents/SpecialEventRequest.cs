@@ -4,14 +4,14 @@ namespace GinRummy.Game;
 /// Asks the server for something that changes the player's climb, and then reloads all events. Only then does the scene hear of it, once,
 /// and show it or say what went wrong. Until then nothing can be touched, unless the answer takes too long.
 /// </summary>
-sealed class SpecialEventRequest(SpecialEventSceneView view, SpecialEventsService specialEvents, Changes changes, Patience patience,
+sealed class SpecialEventRequest(SpecialEventSceneView view, SpecialEventsService specialEvents, Mutations mutations, AnswerTimeout timeout,
     DispatcherConfig scene)
 {
     /// <param name="wish">Names what the player wants. The same request can't be under way twice.</param>
     public async Task Run(string wish, Func<Task<Action>> ask, Func<string, Action> fail)
     {
         view.AwaitAnswer();
-        try { scene.Enqueue(await patience.For(changes.Once(NameOf(wish), AskAndLoad))); }
+        try { scene.Enqueue(await timeout.For(mutations.Once(NameOf(wish), AskAndLoad))); }
         catch (OperationCanceledException) { scene.Enqueue(new SpecialEventAnswerLateAction()); }
         catch (Exception error) when (error is ResponseException or PurchaseException) { scene.Enqueue(fail(error.Message)); }
 
@@ -26,7 +26,7 @@ sealed class SpecialEventRequest(SpecialEventSceneView view, SpecialEventsServic
     }
 
     /// <summary>Whether the player has asked for the same before, and there is no answer yet.</summary>
-    public bool IsUnderWay(string wish) => changes.IsUnderWay(NameOf(wish));
+    public bool IsUnderWay(string wish) => mutations.IsUnderWay(NameOf(wish));
 
     static string NameOf(string wish) => "tower: " + wish;
 }

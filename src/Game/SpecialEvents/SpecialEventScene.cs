@@ -143,7 +143,7 @@ sealed class SpecialEventSceneReadyCommand(
         view.Block();
         try
         {
-            await specialEvents.UpdateConfig().WaitAsync(Patience.Most, stage.Time);
+            await specialEvents.UpdateConfig().WaitAsync(AnswerTimeout.Length, stage.Time);
             if (view.IsLeft) return;
             if (shown is not { Event: { } one, Mode: not null, State: SpecialEventState.Started or SpecialEventState.Ended })
             {

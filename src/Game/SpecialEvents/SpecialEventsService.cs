@@ -8,7 +8,7 @@ sealed record SpecialEventsChangedAction : Action, IMayGoUnheard;
 
 /// <summary>Knows the events, and how far the player has come in them. The server decides; its clock says what is open.</summary>
 sealed class SpecialEventsService(
-    Changes changes, Questions questions, IServerTimeService serverTime, TimerService timers, IEventStreamDispatcher events)
+    Mutations mutations, Queries queries, IServerTimeService serverTime, TimerService timers, IEventStreamDispatcher events)
 {
     static readonly Query<AllUserData> Query = Document.Query<AllUserData>("specialEventsWinStreak");
 
@@ -83,17 +83,17 @@ sealed class SpecialEventsService(
 
     /// <exception cref="ResponseException">The old events stay.</exception>
     public Task UpdateConfig() =>
-        reload.Run(async () => SetData(await questions.Insist(
+        reload.Run(async () => SetData(await queries.Insist(
             new(Query), (AllUserData data) => data.me?.specialEventsWinStreak, name: "UpdateSpecialEventConfig")));
 
     /// <summary>Has the server hand out what the player has won in a mode.</summary>
     /// <exception cref="ResponseException">There is nothing to hand out.</exception>
     public Task<List<GoodsUpdate>> ClaimReward(SpecialEventMode mode) =>
-        changes.Ask(Claim, claimed => claimed.goodsUpdates, new { mode.modeId });
+        mutations.Ask(Claim, claimed => claimed.goodsUpdates, new { mode.modeId });
 
     /// <summary>The player doesn't want another life.</summary>
     /// <exception cref="ResponseException"/>
-    public Task DenySave(SpecialEventMode mode) => changes.Order(new(Deny, new { mode.modeId }));
+    public Task DenySave(SpecialEventMode mode) => mutations.Order(new(Deny, new { mode.modeId }));
 
     sealed record ClaimedRewards(List<GoodsUpdate>? goodsUpdates = null);
 }

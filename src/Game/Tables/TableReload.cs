@@ -11,7 +11,7 @@ sealed record TablesReloadedAction(string reason) : Action, IMayGoUnheard;
 /// Asks the server which tables are open, after something has opened new ones. It keeps trying until there is an answer, whatever screen
 /// the player is on.
 /// </summary>
-sealed class TableReload(Changes changes, Questions questions, TablesService tables, InventoryService inventory, SoftCurrencyShop shop,
+sealed class TableReload(Mutations mutations, Queries queries, TablesService tables, InventoryService inventory, SoftCurrencyShop shop,
     InboxService inbox, IEventStreamDispatcher events)
 {
     /// <summary>Tables were opened because the player has paid for them, not because of their level.</summary>
@@ -26,14 +26,14 @@ sealed class TableReload(Changes changes, Questions questions, TablesService tab
 
     bool hasFailed;
 
-    public Task Execute(string reason) => changes.Once("read the tables", async () =>
+    public Task Execute(string reason) => mutations.Once("read the tables", async () =>
     {
         hasFailed = true;
         try
         {
             // What was just bought has taken effect already, although the inventory may not show that yet.
             if (reason != Purchase && inventory.GetBalance(OpensAll) > 0) await shop.ConsumeItem(OpensAll);
-            var answer = await questions.Insist(new(Query),
+            var answer = await queries.Insist(new(Query),
                 (AllUserData data) => data.me?.tablesSelection?.tables == null ? null : data.me);
             tables.SetTablesData(answer.tablesSelection!.tables!, answer.xp?.requirements?.tables ?? [], answer.inbox);
             inbox.SetData(answer.inbox);

@@ -19,7 +19,7 @@ sealed class ForgottenStreakPopup : PopupScreen<HandoutView>
 
 partial class PopupNames { public const string ForgottenStreak = "Popup_WinStreak_Forgotten"; }
 
-sealed class HandOutStreakCommand(HandoutView view, WinStreakService streak, RewardPictures pictures, Patience patience, Popup popup)
+sealed class HandOutStreakCommand(HandoutView view, WinStreakService streak, RewardPictures pictures, AnswerTimeout timeout, Popup popup)
     : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
@@ -32,7 +32,7 @@ sealed class HandOutStreakCommand(HandoutView view, WinStreakService streak, Rew
     {
         try
         {
-            var goods = await patience.For(streak.ClaimReward(), late: _ => new LoadInventoryAction());
+            var goods = await timeout.For(streak.ClaimReward(), late: _ => new LoadInventoryAction());
             await view.Show(new("Flame", "forgotten.title", "winStreak.forgotten", goods, pictures.Of));
         }
         catch (OperationCanceledException) { }

@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>After the last step of a streak, lets the player collect the rewards, or save a streak that was lost.</summary>
 sealed class WinStreakFlow(
     SceneObject canvas, WinStreakService streak, ShopService shop, RewardPictures pictures, LocalizationService texts,
-    LeanplumService marketing, Patience patience)
+    LeanplumService marketing, AnswerTimeout timeout)
 {
     /// <summary>The place of dialogs in the result, where the steps stay in sight above them.</summary>
     const float BelowSteps = -110;
@@ -47,7 +47,7 @@ sealed class WinStreakFlow(
         collect.SetBusy();
         try
         {
-            var goods = await patience.For(streak.ClaimReward(), late: _ => new LoadInventoryAction());
+            var goods = await timeout.For(streak.ClaimReward(), late: _ => new LoadInventoryAction());
             return SuitcaseUtil.BoxesIn(goods.Select(good => good.reward));
         }
         catch (OperationCanceledException) { return []; }
@@ -110,7 +110,7 @@ sealed class WinStreakFlow(
     /// <summary>Nobody knows whether the player has paid, but if the streak is still lost, they can save it.</summary>
     async Task<PurchaseEnd> LookUp()
     {
-        try { await patience.For(streak.Update()); }
+        try { await timeout.For(streak.Update()); }
         catch (OperationCanceledException) { return PurchaseEnd.Late; }
         return streak.IsOutdated ? PurchaseEnd.Late : streak.config!.lastGameLost ? PurchaseEnd.Failed : PurchaseEnd.Done;
     }

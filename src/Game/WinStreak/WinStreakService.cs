@@ -2,7 +2,7 @@ namespace GinRummy.Game;
 
 /// <summary>How many times the player has won in a row, and the rewards for it. The server does the counting.</summary>
 sealed class WinStreakService(
-    Changes changes, Questions questions, StyleService styles, LeanplumService marketing, IEventStreamDispatcher events)
+    Mutations mutations, Queries queries, StyleService styles, LeanplumService marketing, IEventStreamDispatcher events)
 {
     const string Collecting = "collect from the streak";
 
@@ -65,18 +65,18 @@ sealed class WinStreakService(
     ];
 
     /// <summary>The player has collected the rewards, and the server hasn't answered yet.</summary>
-    public bool IsCollecting => changes.IsUnderWay(Collecting);
+    public bool IsCollecting => mutations.IsUnderWay(Collecting);
 
     /// <summary>Collects the rewards for the wins.</summary>
     /// <exception cref="ResponseException">Refused. The streak was loaded again, and knows whether they are still there.</exception>
-    public Task<List<GoodsUpdate>> ClaimReward() => changes.Once(Collecting, Collect);
+    public Task<List<GoodsUpdate>> ClaimReward() => mutations.Once(Collecting, Collect);
 
     async Task<List<GoodsUpdate>> Collect()
     {
         var isComplete = config!.currentProgress == config.goal;
         try
         {
-            var goods = await changes.Ask(
+            var goods = await mutations.Ask(
                 Claim, claimed => claimed.status == "granted" ? claimed.goodsUpdates : null, name: nameof(ClaimReward));
             marketing.StoreEvent(LeanplumGroup.WinStreakResult, "Client_Win_Streak_Reward");
             if (isComplete) marketing.StoreEvent(LeanplumGroup.WinStreakResult, "Client_Complete_Win_Streak");
@@ -86,10 +86,10 @@ sealed class WinStreakService(
     }
 
     /// <summary>Ends the streak, because the player has decided not to save it, has left a match, or has run out of time.</summary>
-    public Task LetGo() => changes.Once("let the streak go", async () =>
+    public Task LetGo() => mutations.Once("let the streak go", async () =>
     {
         Change(config!.End());
-        try { await changes.Ask(Reset, name: "ConfirmNoSave"); }
+        try { await mutations.Ask(Reset, name: "ConfirmNoSave"); }
         catch (ResponseException) { }
         await Update();
     });
@@ -107,7 +107,7 @@ sealed class WinStreakService(
     /// <summary>Loads the streak. If the server refuses, the next screen that shows it tries again.</summary>
     public Task Update() => reload.Run(async () =>
     {
-        try { Change(await questions.Insist(new(Query), (AllUserData data) => data.me?.winStreak, name: "UpdateWinStreakConfig")); }
+        try { Change(await queries.Insist(new(Query), (AllUserData data) => data.me?.winStreak, name: "UpdateWinStreakConfig")); }
         catch (ResponseException) { IsOutdated = true; }
     });
 

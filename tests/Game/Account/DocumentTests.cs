@@ -127,7 +127,7 @@ public sealed class DocumentTests : IDisposable
     {
         Load();
         backend.Answer("{me {", """{"data": {"me": {"userId": "old"}}}""");
-        game.Game.Resolve<Changes>().Hear();
+        game.Game.Resolve<Mutations>().Hear();
         ranking.Answer.SetResult();
         game.Test.Frame();
         Assert.Empty(heard);
@@ -156,9 +156,9 @@ public sealed class DocumentTests : IDisposable
     {
         ranking.Answer.SetResult();
         if (trouble.StartsWith("a question"))
-            game.Game.Resolve<Questions>()
+            game.Game.Resolve<Queries>()
                 .Ask(new("{open}"), (AllUserData data) => data.me, TestContext.Current.CancellationToken).Forget();
-        else game.Game.Resolve<Changes>().Ask(new GraphQlRequest("mutation {open}"), (AllUserData data) => data.me).Forget();
+        else game.Game.Resolve<Mutations>().Ask(new GraphQlRequest("mutation {open}"), (AllUserData data) => data.me).Forget();
         if (trouble.EndsWith("late"))
         {
             game.Test.Play(5);
@@ -188,7 +188,7 @@ public sealed class DocumentTests : IDisposable
         while (answered < 11) Assert.InRange(AnswerNext(), 0, 31);
         while (answered < 25) AnswerNext();
         Assert.InRange(AnswerNext(), 300, 331);
-        game.Game.Resolve<Changes>().Hear();
+        game.Game.Resolve<Mutations>().Hear();
         Assert.InRange(AnswerNext(), 0, 31);
 
         double AnswerNext()

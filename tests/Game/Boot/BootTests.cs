@@ -129,8 +129,8 @@ public sealed class BootTests : IDisposable
     [Fact]
     public void The_first_screen_suits_the_player()
     {
-        var (player, dailyBonus) = (new UserProfile(), new ConsecutiveActivityBonusService(game.Game.Resolve<Changes>()));
-        var migration = new UserMigrationService(game.Game.Resolve<Changes>(), game.Game.Resolve<ILocalStorage>(), game.Tracking);
+        var (player, dailyBonus) = (new UserProfile(), new ConsecutiveActivityBonusService(game.Game.Resolve<Mutations>()));
+        var migration = new UserMigrationService(game.Game.Resolve<Mutations>(), game.Game.Resolve<ILocalStorage>(), game.Tracking);
         AssertFirst(SceneNames.Home, new() { userProfile = player });
         player.shouldUpdateProfile = true;
         AssertFirst(SceneNames.PlayerProfileForcedUpdate, new() { userProfile = player, deeplinkScene = " " });
@@ -144,7 +144,7 @@ public sealed class BootTests : IDisposable
 
         void AssertFirst(string scene, AppState state) =>
             Assert.Equal(scene,
-                new AppSetupProcessCompleteReducer(migration, new(game.Game.Resolve<Changes>()), dailyBonus).Reduce(state,
+                new AppSetupProcessCompleteReducer(migration, new(game.Game.Resolve<Mutations>()), dailyBonus).Reduce(state,
                     new()).nextScene);
     }
 

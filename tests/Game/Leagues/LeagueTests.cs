@@ -352,7 +352,7 @@ public sealed class LeagueTests : IDisposable
         backend.Answer("divisionInstanceInfo",
             Answer(Group(20, 5, 5) with { seasonId = "s2", rewards = [new() { seasonId = "s1", divisionId = "3", position = 9 }] }));
         Test.Frame();
-        game.Game.Resolve<Changes>().Hear();
+        game.Game.Resolve<Mutations>().Hear();
         backend.Fail("leaguesDivisionGlobalRanking");
         Test.Frame();
         backend.Fail("divisionInstanceInfo");

@@ -33,7 +33,7 @@ public sealed class MigrationTests : IDisposable
         game.Open(SceneNames.PlayerMigration).Test.Play(0.5);
     }
 
-    UserMigrationService NextStart() => new(game.Game.Resolve<Changes>(), game.Game.Resolve<ILocalStorage>(), game.Tracking);
+    UserMigrationService NextStart() => new(game.Game.Resolve<Mutations>(), game.Game.Resolve<ILocalStorage>(), game.Tracking);
 
     int Asked(string what) => backend.Requests.Count(request => request.Contains(what));
 

@@ -133,7 +133,7 @@ public sealed class MissionTests : IDisposable
         Begin([.. new[] { "win", "gin", "knock" }.Select(id => new Mission { id = id, goal = 1, progress = 1 })]);
         game.Open(SceneNames.Home).Open(SceneNames.Missions).Test.Play(1);
         for (var mission = 0; mission < 3; mission++) Test.TapAt(Row(mission).Named("missions.collect")!.WorldBounds.Center).Play(0.3);
-        Test.Play(Patience.Most.TotalSeconds);
+        Test.Play(AnswerTimeout.Length.TotalSeconds);
         game.Enqueue(new BackButtonAction());
         Test.PlayUntil(() => game.Scenes.currentSceneName == SceneNames.Home, 1);
     }

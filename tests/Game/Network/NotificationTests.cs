@@ -23,7 +23,7 @@ public sealed class NotificationTests : IDisposable
     public NotificationTests()
     {
         var adapter = new NotificationServiceAdapter(
-            new(service), game.Game.Resolve<IEnumerable<Push>>(), game.Game.Resolve<Changes>(), events);
+            new(service), game.Game.Resolve<IEnumerable<Push>>(), game.Game.Resolve<Mutations>(), events);
         adapter.Start();
         adapter.Start();
     }

@@ -175,7 +175,7 @@ sealed class ShowClubRewardCommand(ClubMissionRewardView view, Popup popup, Club
 
 /// <summary>Claims the reward. If the server refuses, the player can try again.</summary>
 sealed class ClubMissionClaimRewardCommand(
-    ClubMissionRewardView view, Popup popup, ClubsService clubs, Patience patience, Stage stage, IEventStreamDispatcher events)
+    ClubMissionRewardView view, Popup popup, ClubsService clubs, AnswerTimeout timeout, Stage stage, IEventStreamDispatcher events)
     : ICommand<ClubsMissionClaimButtonClickAction>
 {
     const float Enjoyed = 0.8f;
@@ -206,12 +206,12 @@ sealed class ClubMissionClaimRewardCommand(
     {
         try
         {
-            var goods = await patience.For(clubs.ClaimMissionReward(id));
+            var goods = await timeout.For(clubs.ClaimMissionReward(id));
             await view.Celebrate(goods.Select(good => good.reward));
             await stage.Delay(Enjoyed);
             return true;
         }
         // The player may have collected it in another window.
-        catch (ClubsException) { return await patience.For(clubs.Refresh()) && clubs.rewardedMission?.id != id; }
+        catch (ClubsException) { return await timeout.For(clubs.Refresh()) && clubs.rewardedMission?.id != id; }
     }
 }

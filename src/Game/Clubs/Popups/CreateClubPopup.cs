@@ -135,7 +135,7 @@ sealed class CreateClubConfirmCommand(CreateClubView view, Popup popup, ClubsSer
 
 /// <summary>Founds clubs, and buys the ticket that it takes.</summary>
 sealed class ClubTicket(
-    InventoryService inventory, ShopService shop, SoftCurrencyShop server, ClubsService clubs, Changes changes, Dispatcher dispatcher,
+    InventoryService inventory, ShopService shop, SoftCurrencyShop server, ClubsService clubs, Mutations mutations, Dispatcher dispatcher,
     LocalizationService texts)
 {
     public const string Name = "club_create_ticket";
@@ -172,7 +172,7 @@ sealed class ClubTicket(
     bool IsThere(ClubDraft draft, string? former) =>
         clubs.IsOwnUserFounder && clubs.clubId != former && clubs.membership!.clubInfo!.name == draft.name;
 
-    Task Pay(ClubDraft draft, string? former) => changes.Once("found a club", () => clubs.InTurn("found a club", async () =>
+    Task Pay(ClubDraft draft, string? former) => mutations.Once("found a club", () => clubs.InTurn("found a club", async () =>
     {
         await clubs.PrepareCreate(draft);
         if (IsOwned) await server.ConsumeItem(Name);
@@ -204,7 +204,7 @@ sealed class ClubTicket(
 /// <summary>
 /// Waits until a club has been founded or changed. If that takes too long, the popup closes, and the club appears when it is ready.
 /// </summary>
-sealed class CreateClubProcess(ClubsService clubs, ClubTicket ticket, Patience patience, Popup popup, IEventStreamDispatcher events)
+sealed class CreateClubProcess(ClubsService clubs, ClubTicket ticket, AnswerTimeout timeout, Popup popup, IEventStreamDispatcher events)
 {
     public void Create(ClubDraft draft) => Follow(ticket.Found(draft)).Forget();
     public void Edit(string clubId, ClubDraft draft) => Follow(clubs.Edit(clubId, draft)).Forget();
@@ -212,7 +212,7 @@ sealed class CreateClubProcess(ClubsService clubs, ClubTicket ticket, Patience p
     async Task Follow(Task change)
     {
         Action outcome = new CreateEditClubConfirmSuccessAction();
-        try { await patience.For(change); }
+        try { await timeout.For(change); }
         catch (ClubsException error) { outcome = new CreateEditClubConfirmFailedAction(error.Message, error.Faults); }
         catch (PurchaseException error) { outcome = new CreateEditClubConfirmFailedAction(error.Message, []); }
         catch (OperationCanceledException)

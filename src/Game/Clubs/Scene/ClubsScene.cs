@@ -94,7 +94,7 @@ sealed class ClubsSceneReadyReducer(NavigationHistory history) : IReducer<SceneR
 }
 
 sealed class LoadClubsCommand(
-    ClubsView view, DispatcherConfig scene, ClubsService clubs, InboxService inbox, Patience patience, IEventStreamDispatcher events)
+    ClubsView view, DispatcherConfig scene, ClubsService clubs, InboxService inbox, AnswerTimeout timeout, IEventStreamDispatcher events)
     : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
@@ -114,7 +114,7 @@ sealed class LoadClubsCommand(
         var loaded = clubs.Refresh();
         try
         {
-            await patience.For(Task.WhenAny(loaded, scene.Next<SceneRemoveAction>()));
+            await timeout.For(Task.WhenAny(loaded, scene.Next<SceneRemoveAction>()));
             if (!view.IsLeft) events.Enqueue(await loaded ? new ClubsUpdateSuccessAction() : new ClubsUpdateFailedAction());
         }
         // The clubs may still come later. Then RefreshClubsCommand shows them.

@@ -22,7 +22,7 @@ sealed class ShowShortAlbumsCommand(ShortAlbumView view, CollectionsService coll
     }
 }
 
-sealed class StartShortAlbumCommand(ShortAlbumView view, CollectionsService collections, Patience patience, Popup popup,
+sealed class StartShortAlbumCommand(ShortAlbumView view, CollectionsService collections, AnswerTimeout timeout, Popup popup,
     IEventStreamDispatcher events) : ICommand<ShortAlbumSelectedAction>
 {
     public void Execute(AppState state, ShortAlbumSelectedAction action) => Start(action.shortAlbumId).Forget();
@@ -32,7 +32,7 @@ sealed class StartShortAlbumCommand(ShortAlbumView view, CollectionsService coll
         view.SetBusy(shortAlbumId);
         try
         {
-            await patience.For(collections.StartShortAlbum(shortAlbumId), late: () => new CollectionsChangedAction());
+            await timeout.For(collections.StartShortAlbum(shortAlbumId), late: () => new CollectionsChangedAction());
             events.Enqueue(new CollectionsChangedAction());
             popup.Close();
         }

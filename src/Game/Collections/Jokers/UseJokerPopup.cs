@@ -52,7 +52,7 @@ sealed class ChooseJokerCommand(UseJokerView view, Popup popup, IEventStreamDisp
     }
 }
 
-sealed class UseJokerCommand(UseJokerView view, CollectionsService collections, Patience patience, Popup popup,
+sealed class UseJokerCommand(UseJokerView view, CollectionsService collections, AnswerTimeout timeout, Popup popup,
     IEventStreamDispatcher events) : ICommand<UseJokerAction>
 {
     public void Execute(AppState state, UseJokerAction action)
@@ -65,7 +65,7 @@ sealed class UseJokerCommand(UseJokerView view, CollectionsService collections, 
         view.SetBusy();
         try
         {
-            var finished = await patience.For(collections.UseJoker(joker, card), late: finished => new JokerUsedLateAction(finished));
+            var finished = await timeout.For(collections.UseJoker(joker, card), late: finished => new JokerUsedLateAction(finished));
             events.Enqueue(popup.IsOpen ? new JokerUsedAction(card, finished) : new JokerUsedLateAction(finished));
             popup.Close();
         }

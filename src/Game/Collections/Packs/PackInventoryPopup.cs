@@ -44,7 +44,7 @@ sealed class OpenPackCommand(OpenCollectionsPackProcess process, CollectionsServ
 /// that are left. Whoever came here from a page of the album goes back to the album if the last pack has completed something.
 /// </summary>
 sealed class OpenCollectionsPackProcess(
-    PackInventoryView view, Popup popup, CollectionsService collections, Patience patience, AlbumStage stage, CompletionRewards rewards,
+    PackInventoryView view, Popup popup, CollectionsService collections, AnswerTimeout timeout, AlbumStage stage, CompletionRewards rewards,
     SceneService scenes, LocalizationService texts, IEventStreamDispatcher events)
 {
     public async Task Execute(string type)
@@ -68,7 +68,7 @@ sealed class OpenCollectionsPackProcess(
         {
             // While the pack moves to the middle, the server may already answer.
             await view.Take(type);
-            var answer = await patience.For(opening, late: answer => new PackOpenedLateAction(type, answer));
+            var answer = await timeout.For(opening, late: answer => new PackOpenedLateAction(type, answer));
             answer.IsSeen = true;
             texts.Describe(collections);
             await view.Opening.Reveal(answer.grantedAndDuplicateItems);

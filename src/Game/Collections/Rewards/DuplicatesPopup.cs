@@ -26,7 +26,7 @@ sealed class ShowDuplicatesCommand(DuplicatesView view) : ICommand<Action>
     }
 }
 
-sealed class CollectDuplicateRewardCommand(DuplicatesView view, CollectionsService collections, Patience patience, Popup popup,
+sealed class CollectDuplicateRewardCommand(DuplicatesView view, CollectionsService collections, AnswerTimeout timeout, Popup popup,
     IEventStreamDispatcher events) : ICommand<CollectDuplicateRewardAction>
 {
     public void Execute(AppState state, CollectDuplicateRewardAction action)
@@ -39,7 +39,7 @@ sealed class CollectDuplicateRewardCommand(DuplicatesView view, CollectionsServi
         view.IsBusy = true;
         try
         {
-            var goods = await patience.For(collections.CollectDuplicateReward(), late: _ => new CollectionsDataOutdatedAction());
+            var goods = await timeout.For(collections.CollectDuplicateReward(), late: _ => new CollectionsDataOutdatedAction());
             events.Enqueue(new BadgesChangedAction());
             await view.Reveal(goods);
             events.Enqueue(new CollectionsDataOutdatedAction());

@@ -14,9 +14,9 @@ static class CoreInstaller
         bindings.Single<TimerService>();
         bindings.Single<LocalizationService>();
         bindings.Single<StyleService>();
-        bindings.Single<Questions>();
-        bindings.Single<Changes>();
-        bindings.Single<Patience>();
+        bindings.Single<Queries>();
+        bindings.Single<Mutations>();
+        bindings.Single<AnswerTimeout>();
         bindings.Single<NavigationHistory>();
         bindings.Single<SceneService>();
         bindings.Single<SceneTracing>();
@@ -35,7 +35,7 @@ static class CoreInstaller
     /// <summary>The reducers and commands that run whatever is on the screen.</summary>
     static void Map(DispatcherConfig app) => app
         .AddReducer<UpdateCurrentSceneAction, UpdateCurrentSceneReducer>()
-        .AddCommand<OnlineAction, HurryChangesCommand>()
+        .AddCommand<OnlineAction, HurryMutationsCommand>()
         .AddCommand<OnlineAction, LoadAgainCommand>()
         .AddReducer<UserDataReadyAction, BottomBarConfigReducer>()
         .AddReducer<UserDataReadyAction, LocaleConfigReducer>()

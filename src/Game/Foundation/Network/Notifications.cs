@@ -11,7 +11,7 @@ sealed record PushesConnectedAction : Action, IMayGoUnheard;
 
 /// <summary>Turns the server's pushes into the features' actions.</summary>
 sealed class NotificationServiceAdapter(
-    Lazy<INotificationService> notifications, IEnumerable<Push> pushes, Changes changes, IEventStreamDispatcher events)
+    Lazy<INotificationService> notifications, IEnumerable<Push> pushes, Mutations mutations, IEventStreamDispatcher events)
 {
     readonly Dictionary<(string Key, bool IsType), Push> pushes = pushes.ToDictionary(push => (push.Key, push.IsType));
     IDisposable? subscription;
@@ -44,7 +44,7 @@ sealed class NotificationServiceAdapter(
             Log.Error($"A notification can't be read ({error.Message}): {notification.ToJsonString()}");
             return;
         }
-        changes.Hear();
+        mutations.Hear();
         events.Enqueue(action);
 
         Push? Find(string name, bool isType) => pushes.GetValueOrDefault((notification[name]?.ToString() ?? "", isType));

@@ -121,7 +121,7 @@ sealed class ShowItemsInUseCommand(InventoryView view, TopMenuBarView topBar)
 }
 
 /// <summary>Uses up one of a thing. The server sends the new amount without being asked.</summary>
-sealed class ConsumeInventoryItemProcess(SoftCurrencyShop shop, Patience patience, IEventStreamDispatcher events)
+sealed class ConsumeInventoryItemProcess(SoftCurrencyShop shop, AnswerTimeout timeout, IEventStreamDispatcher events)
 {
     /// <summary>Done when the thing can be touched again.</summary>
     public async Task Execute(UserInventoryItem item)
@@ -130,7 +130,7 @@ sealed class ConsumeInventoryItemProcess(SoftCurrencyShop shop, Patience patienc
         item.inProgress = true;
         try
         {
-            await patience.For(shop.ConsumeItem(item.name), late: () => used);
+            await timeout.For(shop.ConsumeItem(item.name), late: () => used);
             events.Enqueue(used);
         }
         catch (OperationCanceledException) { }

@@ -27,7 +27,7 @@ sealed record GameResultReadyAction(GameResult gameResult, string? competitionId
 /// <summary>
 /// Asks the backend how a match ended. The answer arrives as an action, once, and counts on whatever screen the player is by then.
 /// </summary>
-sealed class RequestGameResultProcess(Changes changes, IEventStreamDispatcher events)
+sealed class RequestGameResultProcess(Mutations mutations, IEventStreamDispatcher events)
 {
     /// <summary>Of the inventory, only the amounts. Everything else is asked for as in the player's document.</summary>
     static readonly Query<Answer> Query = "query ($competitionId:String!,$triggeredByWsMsg:Boolean) {me {" +
@@ -50,13 +50,13 @@ sealed class RequestGameResultProcess(Changes changes, IEventStreamDispatcher ev
     /// <param name="triggeredByWsMsg">Whether the server has said that the result is ready. If not, the game asks just in case.</param>
     public Task Execute(string? competitionId, bool triggeredByWsMsg) =>
         competitionId != null && known.Contains(competitionId)
-            ? Task.CompletedTask : changes.Once($"result of {competitionId}", () => Ask(competitionId, triggeredByWsMsg));
+            ? Task.CompletedTask : mutations.Once($"result of {competitionId}", () => Ask(competitionId, triggeredByWsMsg));
 
     async Task Ask(string? competitionId, bool triggeredByWsMsg)
     {
         try
         {
-            var result = await changes.Ask(
+            var result = await mutations.Ask(
                 new GraphQlRequest(Query, new { competitionId, triggeredByWsMsg }),
                 (Answer answer) => answer.me?.gameOutcomes?.xpOutcome?.increments == null ? null : answer.me,
                 name: $"Result of match {competitionId}");

@@ -184,7 +184,7 @@ sealed class MatchingView
     {
         canvas.Attach<InvitationPause>();
         backButton.Hidden();
-        wayBack = canvas.After((float)Patience.Most.TotalSeconds, () => backButton.Hidden(false));
+        wayBack = canvas.After((float)AnswerTimeout.Length.TotalSeconds, () => backButton.Hidden(false));
     }
 
     /// <summary>Shows the opponent face to face with the player.</summary>

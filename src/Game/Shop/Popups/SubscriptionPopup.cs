@@ -140,7 +140,7 @@ sealed class OfferSubscriptionCommand(
     async Task Refresh()
     {
         view.SetLoading(true);
-        try { await document.Reload().WaitAsync(Patience.Most, stage.Time); }
+        try { await document.Reload().WaitAsync(AnswerTimeout.Length, stage.Time); }
         catch (TimeoutException) { }
         if (!popup.IsOpen) return;
         view.SetLoading(false);
@@ -208,7 +208,7 @@ sealed class SubscriptionBoughtCommand(SubscriptionPopupView view, Popup popup, 
     /// <summary>The new subscription has made the game reload the document.</summary>
     public async Task End()
     {
-        try { await document.UntilReloaded().WaitAsync(Patience.Most, stage.Time); }
+        try { await document.UntilReloaded().WaitAsync(AnswerTimeout.Length, stage.Time); }
         catch (TimeoutException) { }
         popup.Close();
         events.Enqueue(new SubscriptionPopupClosedAction(subscriptionPurchased: true, view.IsRenewal));

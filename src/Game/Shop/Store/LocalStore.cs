@@ -9,7 +9,7 @@ namespace GinRummy.Game;
 /// Stands in for the store, since there is none on this machine: it asks the player, and takes no real money. What is "paid" is kept in its
 /// own file until the game has confirmed it, and the server hands it out once, so nothing is lost, whenever the program ends.
 /// </summary>
-sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountService> account, IPopupService popups, Device device,
+sealed class LocalStore(IBackendService backend, Mutations mutations, Lazy<IAccountService> account, IPopupService popups, Device device,
     Stage stage, IEventStreamDispatcher events) : IStoreService
 {
     const string Address = "social/rest/gin/store/";
@@ -117,7 +117,7 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
             try
             {
                 var body = JsonSerializer.Serialize(new { payment.productId, payment.transactionId, payment_source = payment.source });
-                var answer = await changes.Send(new(Address + "purchase") { body = body });
+                var answer = await mutations.Send(new(Address + "purchase") { body = body });
                 switch (Json.Read<Booking>(answer)?.state)
                 {
                     case "accepted": return ReceiptForms.Signed(payment.productId, payment.transactionId, WriteReceipt(payment));

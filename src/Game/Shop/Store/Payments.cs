@@ -27,7 +27,8 @@ sealed class Payments(IStoreService store, ShopService shop, Stage stage, IEvent
         await Task.WhenAny(former);
         try
         {
-            return await Receive(FindBooked(productId) ?? await store.Purchase(productId, source)).WaitAsync(Patience.Most, stage.Time);
+            return await Receive(FindBooked(productId) ?? await store.Purchase(productId, source))
+                .WaitAsync(AnswerTimeout.Length, stage.Time);
         }
         catch (StoreException error) when (error.IsCancelled)
         {

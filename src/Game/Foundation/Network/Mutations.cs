@@ -19,13 +19,13 @@ sealed class UnknownOutcomeException() : OperationCanceledException("Nobody know
 /// The one way to ask the server for something that changes what the player has, such as buying an item, opening a box or founding a club.
 /// A call ends when the server has reported the outcome, however late that is. Until then the request is repeated under the same id, so
 /// that the change happens only once. If something else answers, such as the login page of a hotel's network, nothing is known yet. A call
-/// fails only if the server refuses it. Screens that wait for one do so with <see cref="Patience"/>.
+/// fails only if the server refuses it. Screens that wait for one do so with <see cref="AnswerTimeout"/>.
 /// A server that doesn't remember requests would make the change each time, so it is asked again only if it surely hasn't made it yet, or
 /// if making it again does no harm. Otherwise the outcome stays unknown.
 /// </summary>
 /// <remarks>If the same change is requested twice, both wait for a single call. After that the second is cancelled, and only the first
 /// continues with the answer.</remarks>
-sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accounts, IEventStreamDispatcher events, Stage stage)
+sealed class Mutations(Lazy<IBackendService> backend, Lazy<IAccountService> accounts, IEventStreamDispatcher events, Stage stage)
 {
     const float LongestPause = 8;
 
@@ -48,7 +48,7 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
     public async Task<T> Ask<TData, T>(GraphQlRequest request, Func<TData, T?> part, [CallerMemberName] string name = "") where T : class
     {
         var answer = await Send(new(NetworkInstaller.GraphQl) { body = request.Write(), isRepeatable = request.isRepeatable }, name);
-        try { return Questions.Read(answer, part, name); }
+        try { return Queries.Read(answer, part, name); }
         catch (ResponseException)
         {
             events.Enqueue(new OutOfStepAction());
@@ -204,7 +204,7 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
     }
 }
 
-sealed class HurryChangesCommand(Changes changes) : ICommand<OnlineAction>
+sealed class HurryMutationsCommand(Mutations mutations) : ICommand<OnlineAction>
 {
-    public void Execute(AppState state, OnlineAction action) => changes.Hurry();
+    public void Execute(AppState state, OnlineAction action) => mutations.Hurry();
 }

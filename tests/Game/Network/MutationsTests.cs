@@ -1,18 +1,18 @@
 namespace GinRummy.Game.Tests;
 
-public sealed class ChangesTests : IDisposable
+public sealed class MutationsTests : IDisposable
 {
     readonly FakeBackend backend = new();
     readonly GameStage game;
 
-    public ChangesTests() => game = new(bindings => bindings.Instance(backend));
+    public MutationsTests() => game = new(bindings => bindings.Instance(backend));
 
-    Changes Changes => game.Game.Resolve<Changes>();
+    Mutations Mutations => game.Game.Resolve<Mutations>();
     TestStage Test => game.Test;
 
     public void Dispose() => game.Dispose();
 
-    Task<string> Open() => Changes.Ask(new Mutation<string>("mutation {open}"));
+    Task<string> Open() => Mutations.Ask(new Mutation<string>("mutation {open}"));
 
     [Theory]
     [InlineData(0)]
@@ -49,7 +49,7 @@ public sealed class ChangesTests : IDisposable
         backend.RemembersRequests = false;
         var isReloaded = false;
         game.App.AddListener<OutOfStepAction>((_, _) => isReloaded = true);
-        var waiting = game.Game.Resolve<Patience>().For(Open());
+        var waiting = game.Game.Resolve<AnswerTimeout>().For(Open());
         Test.Play(12);
         Assert.Single(backend.Requests);
         backend.Fail("open", status: 503);
@@ -66,12 +66,12 @@ public sealed class ChangesTests : IDisposable
         Assert.Equal(2, backend.Requests.Count);
 
         // A question changes nothing.
-        Changes.Insist(new(NetworkInstaller.GraphQl) { body = "{me}" }, "question").Forget();
+        Mutations.Insist(new(NetworkInstaller.GraphQl) { body = "{me}" }, "question").Forget();
         Test.Play(30);
         Assert.InRange(backend.Requests.Count, 5, 7);
 
         // Some changes can be made again, but not at the same time: the first attempt might then come last, after the player's next choice.
-        var renamed = Changes.Order(new("mutation {rename}") { isRepeatable = true });
+        var renamed = Mutations.Order(new("mutation {rename}") { isRepeatable = true });
         Test.Play(30);
         backend.Fail("rename", status: 0);
         Test.Play(2);
@@ -115,7 +115,7 @@ public sealed class ChangesTests : IDisposable
         Assert.Equal(1, effects);
 
         // Two screens may wait for the same change, and both show its outcome.
-        var taps = new[] { 1, 2 }.Select(_ => Changes.Once("box", Tap)).ToArray();
+        var taps = new[] { 1, 2 }.Select(_ => Mutations.Once("box", Tap)).ToArray();
         backend.Answer("open", """{"data": {"open": "a box"}}""");
         Test.Play(0.1);
         Assert.Equal((2, true), (effects, taps.All(tap => tap.IsCompletedSuccessfully)));
@@ -131,11 +131,11 @@ public sealed class ChangesTests : IDisposable
     [Fact]
     public void Nobody_has_to_wait_for_long_and_late_answers_still_count()
     {
-        var patience = game.Game.Resolve<Patience>();
+        var timeout = game.Game.Resolve<AnswerTimeout>();
         var heard = 0;
         game.App.AddListener<BadgesChangedAction>((_, _) => heard++);
         var opened = Open();
-        var waiting = patience.For(opened, late: _ => new BadgesChangedAction());
+        var waiting = timeout.For(opened, late: _ => new BadgesChangedAction());
         Test.Play(14);
         Assert.False(waiting.IsCompleted);
         Test.Play(1.1);

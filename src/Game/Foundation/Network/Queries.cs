@@ -16,7 +16,7 @@ sealed record GraphQlError(string? message = null);
 /// The one way to get data from the server. If something changes while an answer is on its way, the answer may be older than the change, so
 /// the question is asked again.
 /// </summary>
-sealed class Questions(Lazy<IGraphQlService> backend, Changes changes, IEventStreamDispatcher events)
+sealed class Queries(Lazy<IGraphQlService> backend, Mutations mutations, IEventStreamDispatcher events)
 {
     /// <summary>If something keeps changing all the time, the last answer has to do.</summary>
     const int MostTries = 5;
@@ -45,16 +45,16 @@ sealed class Questions(Lazy<IGraphQlService> backend, Changes changes, IEventStr
     /// <exception cref="ResponseException">The server has refused to answer.</exception>
     public async Task<T> Insist<TData, T>(GraphQlRequest request, Func<TData, T?> part, [CallerMemberName] string name = "")
         where T : class =>
-        Read(await AskFresh(() => changes.Insist(new(NetworkInstaller.GraphQl) { body = request.Write() }, name)), part, name);
+        Read(await AskFresh(() => mutations.Insist(new(NetworkInstaller.GraphQl) { body = request.Write() }, name)), part, name);
 
     /// <summary>Repeats a question until nothing has changed between question and answer.</summary>
     public async Task<T> AskFresh<T>(Func<Task<T>> question)
     {
         for (var tries = 1; ; tries++)
         {
-            var known = changes.Heard;
+            var known = mutations.Heard;
             var answer = await question();
-            if (known != changes.Heard && tries < MostTries) continue;
+            if (known != mutations.Heard && tries < MostTries) continue;
             Answered++;
             return answer;
         }
