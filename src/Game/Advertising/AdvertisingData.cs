@@ -68,6 +68,8 @@ partial record VelloranUserData
     public AdvertisingDTO? advertisement;
 }
 
+partial record GameResult { public AdvertisingDTO? advertisement; }
+
 partial record AppError
 {
     public static readonly AppError

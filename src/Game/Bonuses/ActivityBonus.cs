@@ -17,3 +17,5 @@ partial record VelloranUserData
     [Asks("nextClaimingTs type interactable rewards {name amount}")]
     public List<ActivityBonus>? activityBonusList;
 }
+
+partial record GameResult { public List<ActivityBonus>? activityBonusList; }

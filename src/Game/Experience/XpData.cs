@@ -42,6 +42,8 @@ partial record VelloranUserData
     public XpData? xp;
 }
 
+partial record GameResult { public XpData? xp; }
+
 partial struct AppState
 {
     /// <summary>Features that need a higher level than the player has.</summary>

@@ -18,3 +18,5 @@ partial record VelloranUserData
     [Asks("type messageId creationDate attributes {name value}")]
     public List<Message> inbox = [];
 }
+
+partial record GameResult { public List<Message> inbox = []; }

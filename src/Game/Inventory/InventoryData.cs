@@ -78,6 +78,17 @@ partial record VelloranUserData
     public List<SuitcaseInfo> boxInfo = [];
 }
 
+partial record GameResult
+{
+    public MatchInventory? inventory;
+    public List<SuitcaseInfo> boxInfo = [];
+}
+
+/// <summary>How much the player has of each thing after a match.</summary>
+sealed record MatchInventory { public List<MatchInventoryCategory> inventoryCategories = []; }
+
+sealed record MatchInventoryCategory(string category = "") { public List<Reward> items = []; }
+
 partial record VelloranConfiguration
 {
     public InventoryClientConfig? inventory_client_config;

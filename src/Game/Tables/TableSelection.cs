@@ -82,6 +82,8 @@ partial record VelloranUserData
     public bool autoRefundsForGamesEnabled;
 }
 
+partial record GameResult { public TableSelectionConfig? tablesSelection; }
+
 partial struct AppState
 {
     /// <summary>The variants on offer.</summary>

@@ -51,3 +51,5 @@ partial record VelloranUserData
         """)]
     public WinStreakDTO? winStreak;
 }
+
+partial record GameResult { public WinStreakDTO? winStreak; }

@@ -1,25 +1,10 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// The outcome of a match, and the parts of the player's document that it has changed. Each feature picks up its own part.
+/// The outcome of a match, and the parts of the player's document that it has changed. Each feature declares its own part beside the one in
+/// <see cref="VelloranUserData"/>, under the same name, and picks it up on <see cref="GameResultReadyAction"/>.
 /// </summary>
-sealed record GameResult
-{
-    public GameOutcomes? gameOutcomes;
-    public TableSelectionConfig? tablesSelection;
-    public XpData? xp;
-    public MatchInventory? inventory;
-    public List<Message> inbox = [];
-    public List<SuitcaseInfo> boxInfo = [];
-    public List<ActivityBonus>? activityBonusList;
-    public WinStreakDTO? winStreak;
-    public AdvertisingDTO? advertisement;
-}
-
-/// <summary>How much the player has of each thing.</summary>
-sealed record MatchInventory { public List<MatchInventoryCategory> inventoryCategories = []; }
-
-sealed record MatchInventoryCategory(string category = "") { public List<Reward> items = []; }
+sealed partial record GameResult { public GameOutcomes? gameOutcomes; }
 
 /// <param name="competitionId">Of the match.</param>
 sealed record GameResultReadyAction(GameResult gameResult, string? competitionId = null) : Action;
