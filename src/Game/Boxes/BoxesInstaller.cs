@@ -19,24 +19,21 @@ static class BoxesInstaller
             .AddCommand<BoxOpenedLateAction, ShowLateBoxCommand>()
             .AddCommand<LeagueSeasonEndPopupFlowEndedAction, ReportOpenedBoxCommand>()
             .AddReducer<SuitcaseOpeningTrackedAction, SuitcaseOpeningTrackedReducer>()
-            .AddCommand<UserDataReadyAction, DescribeBoxesCommand>()
-            .AddCommand<GameResultReadyAction, DescribeBoxesCommand>()
-            .AddCommand<LeagueDataReadyAction, DescribeBoxesCommand>());
+            .Add<UserDataReadyAction, BoxContentsReducer, DescribeBoxesCommand>()
+            .Add<GameResultReadyAction, BoxContentsReducer, DescribeBoxesCommand>()
+            .Add<LeagueDataReadyAction, BoxContentsReducer, DescribeBoxesCommand>());
         bindings.MapHome(home => home
             .AddCommand<BoxAllRewardsShownAction, UpdateHomeSceneCommand>()
             .AddCommand<InventoryItemBalanceChangedAction, UpdateHomeSceneCommand>());
     }
 }
 
-/// <summary>Lets texts say what is in the player's boxes. A new level or division makes them richer.</summary>
-sealed class DescribeBoxesCommand(LocalizationService texts) : ICommand<Action>
-{
-    public void Execute(AppState state, Action action) => SuitcaseUtil.UpdateSuitcaseRewardValues(texts, state.rewardsInfo ?? []);
-}
-
 partial class LocaleDataKeys
 {
     public const string
+        SuitcaseRewardMin = "{0}.reward.{1}.min",
+        SuitcaseRewardMax = "{0}.reward.{1}.max",
+        PendingSuitcaseAmount = "pendingSuitcaseAmount",
         RemainingSuitcases = "remainingSuitcases",
         BoxesWithFree = "totalPendingSuitcaseAmount",
         BoxGoods = "rewardBox.animation.rewards.amount",

@@ -36,15 +36,6 @@ sealed record OwnedItem : InventoryItem
 /// <summary>"ACTIVE" while the item is in use.</summary>
 sealed record PropertiesForActiveItems(string? status = null);
 
-/// <summary>What is in a suitcase, at least and at most.</summary>
-sealed record SuitcaseInfo
-{
-    public const string Fields = "baseName chipsMax chipsMin gemsMax gemsMin cardsMin cardsMax boostersMin boostersMax";
-
-    public string baseName = "";
-    public int chipsMin, chipsMax, gemsMin, gemsMax, cardsMin, cardsMax, boostersMin, boostersMax;
-}
-
 /// <summary>The order in which the player sees the things.</summary>
 sealed record InventoryClientConfig
 {
@@ -73,16 +64,9 @@ partial record VelloranUserData
         currencies {chips gems} inventoryCategories {activationGroup category items { {{InventoryItem.Fields}} expireTs active {status} } }
         """)]
     public Inventory? inventory;
-
-    [Asks(SuitcaseInfo.Fields)]
-    public List<SuitcaseInfo> boxInfo = [];
 }
 
-partial record GameResult
-{
-    public MatchInventory? inventory;
-    public List<SuitcaseInfo> boxInfo = [];
-}
+partial record GameResult { public MatchInventory? inventory; }
 
 /// <summary>How much the player has of each thing after a match.</summary>
 sealed record MatchInventory { public List<MatchInventoryCategory> inventoryCategories = []; }
@@ -110,9 +94,6 @@ partial struct AppState
     public bool inventoryUpdateNeeded;
 
     public InventoryClientConfig? inventoryClientConfig;
-
-    /// <summary>The contents of suitcases, by tier.</summary>
-    public List<SuitcaseInfo>? rewardsInfo;
 
     public void SetInventory(Inventory things, List<Message>? inbox = null)
     {

@@ -30,7 +30,7 @@ static class InventoryInstaller
     static void Map(DispatcherConfig app) => app
         .Add<UserDataReadyAction, InventoryReducer, InitializeInventoryCommand>()
         .AddCommand<UserDataReadyAction, ShowBalancesCommand>()
-        .Add<GameResultReadyAction, InventoryReducer, UpdateBalancesCommand>()
+        .AddCommand<GameResultReadyAction, UpdateBalancesCommand>()
         .AddCommand<InventoryBalanceUpdateAction, InventoryBalanceUpdateCommand>()
         .Add<InventoryItemBalanceChangedAction, BalancesReducer, ShowBalancesCommand>()
         .Add<LoadInventoryAction, LoadInventoryUpdateReducer, LoadInventoryCommand>()
@@ -49,10 +49,7 @@ partial class LocaleDataKeys
         PlayerSoftCurrency = "playerSoftCurrency",
         PlayerHardCurrency = "playerHardCurrency",
         ShownSoftCurrency = "playerSoftCurrencyAnimated",
-        ShownHardCurrency = "playerHardCurrencyAnimated",
-        PendingSuitcaseAmount = "pendingSuitcaseAmount",
-        SuitcaseRewardMin = "{0}.reward.{1}.min",
-        SuitcaseRewardMax = "{0}.reward.{1}.max";
+        ShownHardCurrency = "playerHardCurrencyAnimated";
 }
 
 partial class SceneNames

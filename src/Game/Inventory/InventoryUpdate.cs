@@ -69,7 +69,7 @@ sealed class InventoryUpdatedSuccessReducer : IReducer<InventoryUpdateSuccessAct
 }
 
 /// <summary>The player's things arrive with their document.</summary>
-sealed class InventoryReducer : IReducer<UserDataReadyAction>, IReducer<GameResultReadyAction>
+sealed class InventoryReducer : IReducer<UserDataReadyAction>
 {
     public AppState Reduce(AppState state, UserDataReadyAction action)
     {
@@ -79,17 +79,7 @@ sealed class InventoryReducer : IReducer<UserDataReadyAction>, IReducer<GameResu
             Log.Warn("UserData: No inventory");
             state.inventory = new();
         }
-        if (action.userData.boxInfo.Count == 0) Log.Warn("UserData: No boxInfo");
-        state.rewardsInfo = SuitcaseUtil.SortSuitcaseInfoByTier(action.userData.boxInfo);
         state.inventoryClientConfig = action.configuration.inventory_client_config ?? state.inventoryClientConfig;
-        return state;
-    }
-
-    public AppState Reduce(AppState state, GameResultReadyAction action)
-    {
-        if (action.gameResult.inventory == null) Log.Warn("UserData: No inventory");
-        if (action.gameResult.boxInfo is { Count: > 0 } boxes) state.rewardsInfo = SuitcaseUtil.SortSuitcaseInfoByTier(boxes);
-        else Log.Warn("UserData: No boxInfo");
         return state;
     }
 }
@@ -102,6 +92,7 @@ sealed class UpdateBalancesCommand(InventoryService inventory) : ICommand<GameRe
 {
     public void Execute(AppState state, GameResultReadyAction action)
     {
+        if (action.gameResult.inventory == null) Log.Warn("UserData: No inventory");
         if (inventory.inventory == null) return;
         foreach (var category in action.gameResult.inventory?.inventoryCategories ?? [])
             foreach (var item in category.items) inventory.UpdateBalance(item.name, item.amount, category.category);

@@ -47,7 +47,6 @@ sealed class LeagueDataReadyReducer : IReducer<LeagueDataReadyAction>
     public AppState Reduce(AppState state, LeagueDataReadyAction action)
     {
         state.SetLeague(action.data.leagues);
-        if (action.data.boxInfo.Count > 0) state.rewardsInfo = SuitcaseUtil.SortSuitcaseInfoByTier(action.data.boxInfo);
         // The warning of tables without trophies is due again in each season.
         if (action.data.temporaryUserFlags is { } flags) state.temporaryUserFlags = new(flags);
         return state;

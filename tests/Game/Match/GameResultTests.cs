@@ -24,6 +24,7 @@ public sealed class GameResultTests : IDisposable
             RewardsInstaller.Install(bindings);
             LeaguesInstaller.Install(bindings);
             BonusesInstaller.Install(bindings);
+            BoxesInstaller.Install(bindings);
             bindings.Single<SubscriptionService>();
         });
         game.App.AddListener<GameResultReadyAction>((_, _) => news.Add("ready"));
