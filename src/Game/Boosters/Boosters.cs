@@ -22,6 +22,17 @@ sealed record BoosterTriggeredAction(BoosterData booster) : Action;
 sealed record BoosterData(UserInventoryItem item, SoftCurrencyShopItem? shopItem, bool isLocked, bool isFree, bool isActive,
     long freeUntil = 0, bool isGift = false, bool onlySaves = false);
 
+/// <summary>What items do in a match: the lobby gets the parameter when the player takes one of them along.</summary>
+sealed record FeatureItemsConfigDTO { public FeatureItemConfigDTO[] features = []; }
+
+sealed record FeatureItemConfigDTO
+{
+    public string id = "", automatchParameter = "";
+    public string[] items = [];
+}
+
+partial record VelloranConfiguration { public FeatureItemsConfigDTO? lobby_feature_item_config; }
+
 partial struct AppState
 {
     /// <summary>The parameter that stands for each booster when the lobby is asked for an opponent.</summary>

@@ -49,15 +49,6 @@ sealed record InventoryTab
     public List<string> categories = [];
 }
 
-/// <summary>What items do in a match: the lobby gets the parameter when the player takes one of them along.</summary>
-sealed record FeatureItemsConfigDTO { public FeatureItemConfigDTO[] features = []; }
-
-sealed record FeatureItemConfigDTO
-{
-    public string id = "", automatchParameter = "";
-    public string[] items = [];
-}
-
 partial record VelloranUserData
 {
     [Asks($$"""
@@ -73,11 +64,7 @@ sealed record MatchInventory { public List<MatchInventoryCategory> inventoryCate
 
 sealed record MatchInventoryCategory(string category = "") { public List<Reward> items = []; }
 
-partial record VelloranConfiguration
-{
-    public InventoryClientConfig? inventory_client_config;
-    public FeatureItemsConfigDTO? lobby_feature_item_config;
-}
+partial record VelloranConfiguration { public InventoryClientConfig? inventory_client_config; }
 
 partial struct AppState
 {
