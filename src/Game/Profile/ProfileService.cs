@@ -118,18 +118,3 @@ sealed class ProfileService(Queries queries, Mutations mutations, IEventStreamDi
 
     sealed record UserData(LoadPlayerProfileResponseUser? user, BuddyUserProfile? me);
 }
-
-/// <summary>
-/// Keeps the opponent's profile. All code that already holds it sees the change. A late profile may be that of an opponent who has left.
-/// </summary>
-sealed class OpponentProfileLoadedReducer : IReducer<UserProfileLoadedAction>
-{
-    public AppState Reduce(AppState state, UserProfileLoadedAction action)
-    {
-        if (!state.gameState.IsAgainst(action.profile)) return state;
-        var (known, news) = (state.gameState.opponentProfile ??= new(), action.profile);
-        (known.serverUserId, known.name, known.avatarUrl, known.publicInventory) =
-            (news.serverUserId, news.name, news.avatarUrl, news.publicInventory);
-        return state;
-    }
-}
