@@ -49,25 +49,6 @@ sealed record GoodStyle(
     string name = "", string? icon = null, int popup_row_priority = int.MaxValue, string? type = null, string? icon_large = null,
     string? animation = null, AnimationStyle? animationStyle = null);
 
-/// <summary>How something flies to the player. What isn't there is as usual.</summary>
-/// <param name="animation">"chips" and "gems" fly as such.</param>
-/// <param name="animationTarget">The item of the bottom bar that it flies to. Chips and gems always fly to their counters.</param>
-/// <param name="animationIconUrl">The picture that flies.</param>
-/// <param name="id">In a list of flights: the item that flies so, or "default".</param>
-record AnimationStyle(string? animation = null, string? animationTarget = null, string? animationIconUrl = null, string id = "")
-{
-    public static AnimationStyle? Find(IReadOnlyList<AnimationStyle>? flights, string item) =>
-        flights?.FirstOrDefault(flight => flight.id == item) ?? flights?.FirstOrDefault(flight => flight.id == "default");
-
-    /// <summary>Reads "what::where to". If the first part is a picture, that is what flies.</summary>
-    public static AnimationStyle Parse(string? text) => text?.Split("::", StringSplitOptions.RemoveEmptyEntries) switch
-    {
-        [var icon, var target, ..] when icon.EndsWith(".png", StringComparison.Ordinal) => new(null, target, icon),
-        [var what, var target, ..] => new(what, target),
-        _ => new(),
-    };
-}
-
 /// <summary>How a subscription looks. An item of the shop names it.</summary>
 /// <param name="prefab_single">What its tile is built on if it is the only one in its row.</param>
 /// <param name="prefab_multiple">The same beside others.</param>

@@ -83,6 +83,12 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find, b
         gems.Number.SetText("topBar.gems");
     }
 
+    /// <summary>The counter goes down by what the player has paid.</summary>
+    public void Spend(string item, long amount)
+    {
+        if (IsHeld) CounterOf(item)?.CountOn(-amount);
+    }
+
     /// <summary>
     /// Shows goods that the player already owns flying to their places. The counters go back to the old
     /// balances, and count up as the goods land.
@@ -94,28 +100,6 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find, b
         await Collect(from, goods.Select(good => good.reward), pictureOf);
         // The last goods to arrive release the counters.
         if (--arriving == 0) Release();
-    }
-
-    /// <summary>
-    /// Shows what the player has bought: its picture springs up amid sparks, and the goods fly to their places, while the counter goes down
-    /// by what they have cost.
-    /// </summary>
-    /// <param name="styleOf">How they fly, if not as the catalogue says.</param>
-    public async Task CollectBought(IPlaced picture, IReadOnlyList<ShopItem> items, Func<string, string?> pictureOf,
-        Func<string, AnimationStyle?>? styleOf = null)
-    {
-        if (IsHeld)
-            foreach (var prices in items.OfType<SoftCurrencyShopItem>().GroupBy(item => item.billingCurrency, item => item.price))
-                CounterOf(prices.Key)?.CountOn(-prices.Sum());
-        var sparks = picture.Object.Scene.Canvas.Add<Particles>("Sparks");
-        (sparks.Picture, sparks.Speed, sparks.Life, sparks.Object.Lift) = (Festive.Spark, 420, 0.7f, 400);
-        sparks.Object.WorldPosition = picture.Object.WorldBounds.Center;
-        sparks.Burst(20);
-        _ = sparks.After(1, sparks.Object.Destroy);
-        await picture.ScaleTo(1.15f, 0.2f).Ease(Easing.OutBack);
-        _ = picture.ScaleTo(1, 0.3f);
-        await Collect(picture, items.SelectMany(item => item.KeptGoods).Select(good => new Reward(good.itemName, good.amount)), pictureOf,
-            styleOf ?? (good => items.First(item => item.AmountOf(good) != null).flight));
     }
 
     /// <summary>Collects a prize from where it is shown.</summary>
@@ -172,4 +156,23 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find, b
     /// <summary>Boxes wait at home to be opened, and packs and jokers are kept with the albums.</summary>
     static string PlaceOf(string item) => SuitcaseUtil.IsSuitcase(item) ? HomePlace
         : item.Split('_')[0] is "pack" or "joker" ? "collections" : "inventory";
+}
+
+/// <summary>How something flies to the player. What isn't there is as usual.</summary>
+/// <param name="animation">"chips" and "gems" fly as such.</param>
+/// <param name="animationTarget">The item of the bottom bar that it flies to. Chips and gems always fly to their counters.</param>
+/// <param name="animationIconUrl">The picture that flies.</param>
+/// <param name="id">In a list of flights: the item that flies so, or "default".</param>
+record AnimationStyle(string? animation = null, string? animationTarget = null, string? animationIconUrl = null, string id = "")
+{
+    public static AnimationStyle? Find(IReadOnlyList<AnimationStyle>? flights, string item) =>
+        flights?.FirstOrDefault(flight => flight.id == item) ?? flights?.FirstOrDefault(flight => flight.id == "default");
+
+    /// <summary>Reads "what::where to". If the first part is a picture, that is what flies.</summary>
+    public static AnimationStyle Parse(string? text) => text?.Split("::", StringSplitOptions.RemoveEmptyEntries) switch
+    {
+        [var icon, var target, ..] when icon.EndsWith(".png", StringComparison.Ordinal) => new(null, target, icon),
+        [var what, var target, ..] => new(what, target),
+        _ => new(),
+    };
 }
