@@ -1,6 +1,8 @@
 namespace GinRummy.Game;
 
-/// <summary>What the makers of the game want to know about their players, and the services that they tell.</summary>
+/// <summary>
+/// What the makers of the game want to know about their players, the services that they tell, and their campaigns, which bring presents.
+/// </summary>
 static class MarketingInstaller
 {
     public static void Install(Bindings bindings)
@@ -11,10 +13,12 @@ static class MarketingInstaller
         bindings.Single<FirebaseAnalyticsService>();
         bindings.Single<PerformanceService>();
         bindings.Single<RedeemCampaignProcess>();
+        bindings.Single<CampaignNews>();
+        bindings.Screen<CampaignRewardPopup>(PopupNames.CampaignReward);
         bindings.Link("action=campaign", link => new CampaignReferralDeeplinkAction(link.arguments));
         bindings.Map(app => app
             .Add<CampaignReferralDeeplinkAction, CampaignSceneReducer, HandleCampaignDeeplinkCommand>()
-            .AddCommand<CampaignRewardsReceivedAction, ForceCampaignHomeSceneCommand>()
+            .Add<CampaignRewardsReceivedAction, CampaignRewardsReducer, ForceCampaignHomeSceneCommand>()
             .AddCommand<NewRunTimeConfigAction, FacebookAppEvents>()
             .AddCommand<AppInstalledAction, FacebookAppEvents>()
             .AddCommand<AppStartedAction, FacebookAppEvents>()
@@ -26,6 +30,9 @@ static class MarketingInstaller
             .AddCommand<HardCurrencyValidationSuccessAction, TrackMilestonesCommand>()
             .AddCommand<UpdateCurrentSceneAction, TrackMilestonesCommand>()
             .AddCommand<GameResultReadyAction, TrackMilestonesCommand>());
+        bindings.MapHome(home => home
+            .AddCommand<CampaignRewardsReceivedAction, ShowCampaignRewardsCommand>()
+            .AddCommand<CampaignRewardsSeenAction, BringCampaignRewardsCommand>());
         bindings.Map<GameScene>(match => match.AddCommand<RequestResultSceneAction, TrackMilestonesCommand>());
         bindings.Map<FirstGameScene>(match => match.AddCommand<GameLayoffCompleteAction, TrackMilestonesCommand>());
     }

@@ -1,13 +1,18 @@
 namespace GinRummy.Game;
 
-/// <summary>How players spread the word about the game: with their own link, and by rating it in the store.</summary>
+/// <summary>
+/// How players spread the word about the game: with their own link, which brings them presents, and by rating it in the store.
+/// </summary>
 static class InvitationsInstaller
 {
     public static void Install(Bindings bindings)
     {
         bindings.Single<RetrieveReferralLinkProcess>();
         bindings.Single<InvitationPage>();
+        bindings.Single<CollectReferralRewardProcess>();
+        bindings.Single<ReferralNews>();
         bindings.Screen<InviteFriendsPopup>(PopupNames.InviteFriends);
+        bindings.Screen<ReferralRewardPopup>(PopupNames.CollectReferralReward);
         bindings.Screen<RatingPopup>(PopupNames.Rating);
         bindings.Link("open=referral", _ => new InviteFriendsAction(asksFirst: true));
         bindings.Link("action=referralshare",
@@ -24,5 +29,6 @@ static class InvitationsInstaller
         .AddCommand<ReferralLinkReceivedAction, ShareReferralLinkCommand>()
         .AddCommand<ReferralLinkRetrievalFailedAction, ShareReferralLinkCommand>()
         .AddCommand<BefriendUserDeeplinkAction, BefriendUserDeeplinkCommand>()
+        .AddReducer<CollectReferralRewardResponseAction, ReferralRewardReducer>()
         .AddCommand<RatingFlowStartDeeplinkAction, StartRatingFlowCommand>();
 }
