@@ -28,12 +28,9 @@ static class MatchInstaller
         .AddReducer<LobbyStartGameAction, GameStateReducer>()
         .AddReducer<UserProfileLoadedAction, OpponentProfileLoadedReducer>()
         .AddCommand<GameResultAvailableAction, RequestGameResultCommand>()
-        .Add<GameResultReadyAction, GameResultReadyReducer, DescribeOutcomeCommand>()
-        .AddCommand<GameResultReadyAction, TellLostTrophiesCommand>()
-        .AddCommand<UpdateCurrentSceneAction, TellLostTrophiesCommand>()
+        .AddReducer<GameResultReadyAction, GameResultReadyReducer>()
         .AddCommand<UpdateCurrentSceneAction, PlayMenuMusicCommand>()
         .AddCommand<ShowGenericErrorAction, SetMatchTypeCommand>()
-        .AddCommand<ShowGenericErrorAction, DescribeOutcomeCommand>()
         .Add<OpponentNotConnectedConfirmedAction, OpponentNotConnectedReducer, HandleOpponentNotConnectedCommand>();
 }
 

@@ -8,5 +8,10 @@ static class ResultInstaller
         bindings.Single<ResultProgress>();
         bindings.Single<WayToLeagues>();
         bindings.Screen<ResultScene>(SceneNames.Result);
+        bindings.Map(app => app
+            .AddCommand<GameResultReadyAction, DescribeOutcomeCommand>()
+            .AddCommand<ShowGenericErrorAction, DescribeOutcomeCommand>()
+            .AddCommand<GameResultReadyAction, TellLostTrophiesCommand>()
+            .AddCommand<UpdateCurrentSceneAction, TellLostTrophiesCommand>());
     }
 }
