@@ -39,7 +39,7 @@ static class InventoryInstaller
         .AddCommand<InventoryUpdateFailedAction, InventoryUpdateFailedCommand>()
         .AddReducer<FocusInventoryCategoryAction, FocusInventoryCategoryReducer>()
         .AddCommand<GotoInventoryDeeplinkAction, GotoInventoryDeeplinkCommand>()
-        .Add<ActivateInventoryItemAction, ActiveFaceReducer, UpdateActiveInventoryItemCommand>()
+        .AddCommand<ActivateInventoryItemAction, UpdateActiveInventoryItemCommand>()
         .AddCommand<ActivateInventoryItemProcessFailedAction, UpdateActiveInventoryItemCommand>();
 }
 

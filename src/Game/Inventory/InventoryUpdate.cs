@@ -111,7 +111,6 @@ sealed class InventoryUpdateSuccessCommand(InventoryService inventory, IEventStr
     public void Execute(AppState state, InventoryUpdateSuccessAction action)
     {
         inventory.Initialize(state.inventory!, state.inventoryClientConfig);
-        ProfileUtil.UpdateFacebookAvatarItemUrl(inventory, state);
         events.Enqueue(new UpdateInventoryAction());
         events.Enqueue(new BadgesChangedAction());
     }

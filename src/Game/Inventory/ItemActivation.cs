@@ -56,18 +56,6 @@ sealed class ActivateInventoryItemProcess(InventoryService inventory, Mutations 
     sealed record ActivatedItem(string? status, List<InventoryItem>? activated);
 }
 
-/// <summary>Puts a new face on the player's profile as well.</summary>
-sealed class ActiveFaceReducer : IReducer<ActivateInventoryItemAction>
-{
-    public AppState Reduce(AppState state, ActivateInventoryItemAction action)
-    {
-        var face = state.inventory?.GetItem(action.activatedItems.Find(item => item.type == InventoryItemType.Avatar)?.name);
-        if (face?.clientConfig.GetValueOrDefault(ItemProperties.LegacyAvatarUrl) is { } url && state.userProfile is { } profile)
-            profile.avatarUrl = url;
-        return state;
-    }
-}
-
 /// <summary>Makes the inventory follow the server's decision.</summary>
 sealed class UpdateActiveInventoryItemCommand(InventoryService inventory)
     : ICommand<ActivateInventoryItemAction>, ICommand<ActivateInventoryItemProcessFailedAction>

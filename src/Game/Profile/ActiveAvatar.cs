@@ -12,3 +12,21 @@ sealed class FollowProfileAvatarCommand(InventoryService inventory, ActivateInve
         ProfileUtil.UpdateFacebookAvatarItemUrl(inventory, state);
     }
 }
+
+/// <summary>Puts a new face on the player's profile as well.</summary>
+sealed class ActiveFaceReducer : IReducer<ActivateInventoryItemAction>
+{
+    public AppState Reduce(AppState state, ActivateInventoryItemAction action)
+    {
+        var face = state.inventory?.GetItem(action.activatedItems.Find(item => item.type == InventoryItemType.Avatar)?.name);
+        if (face?.clientConfig.GetValueOrDefault(ItemProperties.LegacyAvatarUrl) is { } url && state.userProfile is { } profile)
+            profile.avatarUrl = url;
+        return state;
+    }
+}
+
+/// <summary>A reloaded inventory doesn't know where the picture of a linked account is.</summary>
+sealed class FindLinkedFaceCommand(InventoryService inventory) : ICommand<UpdateInventoryAction>
+{
+    public void Execute(AppState state, UpdateInventoryAction action) => ProfileUtil.UpdateFacebookAvatarItemUrl(inventory, state);
+}

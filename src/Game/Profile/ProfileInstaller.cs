@@ -26,6 +26,8 @@ static class ProfileInstaller
         .Add<ProfileDataReadyAction, ProfileReducer, ShowPlayerNameCommand>()
         .AddCommand<ProfileDataReadyAction, FollowProfileAvatarCommand>()
         .AddCommand<ProfileDataReadyAction, KeepStatisticsCommand>()
+        .AddReducer<ActivateInventoryItemAction, ActiveFaceReducer>()
+        .AddCommand<UpdateInventoryAction, FindLinkedFaceCommand>()
         .Add<ShowProfileAction, ShowProfileReducer, ShowProfileCommand>();
 }
 

@@ -13,6 +13,7 @@ public sealed class InventoryTests : IDisposable
             bindings.Instance<IGraphQlService>(backend);
             InventoryInstaller.Install(bindings);
             RewardsInstaller.Install(bindings);
+            ProfileInstaller.Install(bindings);
         });
         game.App.AddListener<UpdateInventoryAction>((_, _) => heard.Add("updated"));
         game.App.AddListener<InventoryItemBalanceChangedAction>(
