@@ -5,15 +5,13 @@ namespace GinRummy.Game;
 /// <summary>The number on the game's icon. Android has none, so what would stand there is written to the log.</summary>
 sealed class AppBadge
 {
-    readonly LoggedService icon = new("Icon");
-
     public int Count { get; private set; }
 
     public void Set(int count)
     {
         if (count == Count) return;
         Count = count;
-        icon.Tell($"badge {count}");
+        Log.Info($"Icon: badge {count}");
     }
 }
 
