@@ -46,7 +46,7 @@ sealed class DeeplinkDispatcher(
     {
         EngineConsole.Info($"Deeplink: {ParsedDeeplink.Veil(link)}");
         ParsedDeeplink? parsed;
-        try { parsed = ParsedDeeplink.Parse(ReferralLink.Unwrap(link), isFromOutside); }
+        try { parsed = ParsedDeeplink.Parse(WrappedLink.Unwrap(link), isFromOutside); }
         catch (FormatException error)
         {
             Log.Error($"Failed to parse deeplink: {error.Message}");

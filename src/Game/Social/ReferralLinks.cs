@@ -1,6 +1,3 @@
-using System.Text;
-using System.Web;
-
 namespace GinRummy.Game;
 
 /// <summary>The player wants to bring friends along.</summary>
@@ -18,38 +15,11 @@ sealed record ReferralShareDeeplinkAction : Action;
 /// <summary>The player has followed a friend's link. The argument "userid" names the friend.</summary>
 sealed record BefriendUserDeeplinkAction(Dictionary<string, string> arguments) : Action;
 
-/// <summary>
-/// Links that bring friends to the game, and say who sent them. Such a link is a web page that wraps a link into the game, so
-/// that it also works for somebody who has yet to install it.
-/// </summary>
-static class ReferralLink
-{
-    const string Path = "/media/applink";
-
-    public static string Make(string host, string userId) => $"https://{host}{Path}?referrer={Encode($"action=referral&userid={userId}")}";
-
-    static string Encode(string query) => HttpUtility.UrlEncode(Convert.ToBase64String(Encoding.UTF8.GetBytes(query)));
-
-    /// <summary>The link into the game that a page of our web site wraps, if there is one; otherwise the link itself.</summary>
-    public static string Unwrap(string link)
-    {
-        if (!Uri.TryCreate(link, UriKind.Absolute, out var page) || page.Scheme is not ("http" or "https")) return link;
-        if (HttpUtility.ParseQueryString(page.Query)["referrer"] is not { } wrapped) return link;
-        try
-        {
-            var query = Encoding.UTF8.GetString(Convert.FromBase64String(wrapped));
-            // Other pages name their visitors' origin in this way, and "facebook" can be decoded, too.
-            return query.Contains('=') ? $"com.velloran.cardgame://{page.Authority}{Path}?{query}" : link;
-        }
-        catch (FormatException) { return link; }
-    }
-}
-
 sealed class RetrieveReferralLinkProcess(RunTimeConfigService settings, IEventStreamDispatcher events)
 {
     public void Execute(string? userId) => events.Enqueue(
         settings.CurrentConfig.referralHost is { Length: > 0 } host && !string.IsNullOrEmpty(userId)
-        ? new ReferralLinkReceivedAction(ReferralLink.Make(host, userId))
+        ? new ReferralLinkReceivedAction(WrappedLink.Make(host, $"action=referral&userid={userId}"))
         : new ReferralLinkRetrievalFailedAction("There is no page that links could lead to."));
 }
 

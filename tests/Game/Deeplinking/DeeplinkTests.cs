@@ -50,6 +50,20 @@ public sealed class DeeplinkTests : IDisposable
         Assert.Equal(words, ParsedDeeplink.Parse(link, true) is { } parsed
             ? string.Join(' ', parsed.arguments.Select(word => $"{word.Key}={word.Value}")) : null);
 
+    [Theory]
+    [InlineData("https://cards.example/media/applink?referrer=YWN0aW9uPXJlZmVycmFsJnVzZXJpZD11MQ%3d%3d",
+        "com.velloran.cardgame://cards.example/media/applink?action=referral&userid=u1")]
+    [InlineData("https://cards.example/media/applink?referrer=%21&x=1", null)]
+    [InlineData("https://cards.example/media/applink?campaign=spring", null)]
+    [InlineData("https://cards.example/?goto=shop&referrer=facebook", null)]
+    [InlineData("com.velloran.cardgame://?goto=shop", null)]
+    [InlineData("no link", null)]
+    public void A_friends_link_wraps_a_link_into_the_game(string link, string? wrapped)
+    {
+        Assert.Equal(wrapped ?? link, WrappedLink.Unwrap(link));
+        if (wrapped != null) Assert.Equal(link, WrappedLink.Make("cards.example", "action=referral&userid=u1"));
+    }
+
     [Fact]
     public void A_file_is_no_link() => Assert.Null(ParsedDeeplink.Parse(Path.GetTempPath() + "a?goto=shop", true));
 

@@ -23,20 +23,6 @@ public sealed class InvitationTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Theory]
-    [InlineData("https://cards.example/media/applink?referrer=YWN0aW9uPXJlZmVycmFsJnVzZXJpZD11MQ%3d%3d",
-        "com.velloran.cardgame://cards.example/media/applink?action=referral&userid=u1")]
-    [InlineData("https://cards.example/media/applink?referrer=%21&x=1", null)]
-    [InlineData("https://cards.example/media/applink?campaign=spring", null)]
-    [InlineData("https://cards.example/?goto=shop&referrer=facebook", null)]
-    [InlineData("com.velloran.cardgame://?goto=shop", null)]
-    [InlineData("no link", null)]
-    public void A_friends_link_wraps_a_link_into_the_game(string link, string? wrapped)
-    {
-        Assert.Equal(wrapped ?? link, ReferralLink.Unwrap(link));
-        if (wrapped != null) Assert.Equal(link, ReferralLink.Make("cards.example", "u1"));
-    }
-
-    [Theory]
     [InlineData(true)]
     [InlineData(false)]
     public void The_button_can_be_pressed_again_whether_there_is_a_link_or_not(bool hasLink)
