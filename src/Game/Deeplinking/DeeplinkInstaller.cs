@@ -78,19 +78,11 @@ sealed class DispatchDeeplinkCommand(DeeplinkDispatcher links) : ICommand<Deepli
     public void Execute(AppState state, DeeplinkReceivedAction action) => links.DispatchDeeplink(action.deeplink);
 }
 
-sealed class GoToSceneDeeplinkCommand(SceneService scenes, Lazy<UserMigrationService> migration) : ICommand<GoToSceneDeeplinkAction>
+sealed class GoToSceneDeeplinkCommand(SceneService scenes, IEnumerable<SceneWhenDue> asking) : ICommand<GoToSceneDeeplinkAction>
 {
-    /// <summary>Some scenes ask the player for something before the game goes on. A link can't make the game ask without need.</summary>
     public void Execute(AppState state, GoToSceneDeeplinkAction action)
     {
-        var isDue = action.sceneName switch
-        {
-            SceneNames.PlayerProfileForcedUpdate => state.userProfile?.shouldUpdateProfile == true,
-            SceneNames.FacebookReauthenticate => state.connectionProgressState == ThirdPartyConnectionState.NotAuthenticated,
-            SceneNames.PlayerMigration => migration.Value.IsDue,
-            _ => true,
-        };
-        if (isDue) scenes.Open(action.sceneName);
+        if (asking.All(scene => scene.Name != action.sceneName || scene.IsDue(state))) scenes.Open(action.sceneName);
     }
 }
 

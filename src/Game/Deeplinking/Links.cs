@@ -36,3 +36,9 @@ static class LinkScenes
 
 /// <summary>A link that the game begins with: the program was opened with it, or the former player's game hasn't followed it.</summary>
 sealed record StartLink(string Link, bool IsFromOutside = true);
+
+/// <summary>
+/// A scene that asks the player for something before the game goes on, and when it has to. A link can't make it ask without need. Features
+/// bind their own.
+/// </summary>
+sealed record SceneWhenDue(string Name, Func<AppState, bool> IsDue);

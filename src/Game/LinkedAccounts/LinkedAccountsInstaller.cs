@@ -24,6 +24,9 @@ static class LinkedAccountsInstaller
         bindings.Screen<AccountPopup>(PopupNames.AccountWindow);
         bindings.Screen<ForceAccountPopup>(PopupNames.ForceAccount);
         bindings.Screen<LogoutPopup>(PopupNames.LogoutConfirmation);
+        bindings.Instance(new SceneWhenDue(SceneNames.FacebookReauthenticate,
+            state => state.connectionProgressState == ThirdPartyConnectionState.NotAuthenticated));
+        bindings.Instance(new SceneWhenDue(SceneNames.PlayerProfileForcedUpdate, state => state.userProfile?.shouldUpdateProfile == true));
         bindings.Link("action=fbconnect", _ => new FacebookConnectDeeplinkAction(), AskingScenes);
         bindings.Map(Map);
     }

@@ -8,6 +8,7 @@ static class MigrationInstaller
         bindings.Single<UserMigrationService>();
         bindings.Single<MigrationProcess>();
         bindings.Screen<MigrationScene>(SceneNames.PlayerMigration, SceneKind.OpensByName);
+        bindings.Single(game => new SceneWhenDue(SceneNames.PlayerMigration, _ => game.Resolve<UserMigrationService>().IsDue));
         bindings.Link("action=migration", _ => new StartMigrationFlowDeeplinkAction(),
             heard: link => new MigrationDeeplinkReceivedAction(link["userid"]));
         bindings.Map(app => app
