@@ -10,6 +10,7 @@ static class BoxesInstaller
         bindings.Screen<RewardsInfoPopup>(PopupNames.RewardsInfo);
         bindings.Screen<BoxInfoPopup>(PopupNames.BoxInfo);
         bindings.Single<WaitingBoxesTile>();
+        bindings.Single<WaitingBoxesLetter>();
         bindings.Link("action=collectchest", _ => new OpenBoxesAction(SuitcaseOrigin.Inbox));
         bindings.Map(app => app
             .Add<OpenBoxesAction, OpenBoxesReducer, OpenBoxesCommand>()
@@ -19,10 +20,16 @@ static class BoxesInstaller
             .AddCommand<BoxOpenedLateAction, ShowLateBoxCommand>()
             .AddCommand<LeagueSeasonEndPopupFlowEndedAction, ReportOpenedBoxCommand>()
             .AddReducer<SuitcaseOpeningTrackedAction, SuitcaseOpeningTrackedReducer>()
+            .AddCommand<InventoryItemBalanceChangedAction, UpdateBoxesLetterCommand>()
+            // New texts may count the free box among those that wait.
+            .AddCommand<ActivityBonusAvailableAction, UpdateOwnLettersCommand>()
+            .AddCommand<AllRewardsClaimedAction, RemindOfBoxesCommand>()
+            .AddCommand<CloseRewardBoxPopupAction, RemindOfBoxesCommand>()
             .Add<UserDataReadyAction, BoxContentsReducer, DescribeBoxesCommand>()
             .Add<GameResultReadyAction, BoxContentsReducer, DescribeBoxesCommand>()
             .Add<LeagueDataReadyAction, BoxContentsReducer, DescribeBoxesCommand>());
         bindings.MapHome(home => home
+            .AddCommand<SceneReadyAction, RemindOfBoxesCommand>()
             .AddCommand<BoxAllRewardsShownAction, UpdateHomeSceneCommand>()
             .AddCommand<InventoryItemBalanceChangedAction, UpdateHomeSceneCommand>());
     }

@@ -7,6 +7,7 @@ static class ClubsInstaller
     {
         bindings.Single<ClubsService>();
         bindings.Single<ClubsBadge>();
+        bindings.Single<ClubLetters>();
         bindings.Single<ClubMissionPictures>();
         bindings.Single<ClubsUpdateInboxListener>();
         bindings.Single<ClubMembershipProcess>();
@@ -31,6 +32,7 @@ static class ClubsInstaller
     /// <summary>Many screens show clubs, so they can be opened and left from anywhere.</summary>
     static void Map(DispatcherConfig app) => app
         .AddCommand<UserDataReadyAction, TakeClubsCommand>()
+        .AddCommand<ClubsChangedAction, UpdateOwnLettersCommand>()
         .AddCommand<RepeatClubsLessonAction, ExplainClubsCommand>()
         .Add<LoadClubMembersAction, LoadClubMembersReducer, LoadClubMembersCommand>()
         .AddCommand<ClubRequestFailedAction, ClubRequestFailedCommand>()

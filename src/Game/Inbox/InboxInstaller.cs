@@ -9,6 +9,7 @@ static class InboxInstaller
         bindings.Single<UpdateInboxProcess>();
         bindings.Single<LetterService>();
         bindings.Single<AppInboxService>();
+        bindings.Single<OwnLetters>();
         bindings.Push("inbox_message_added", _ => new RequestInboxAction());
         bindings.Map(app => app
             .AddCommand<UserDataReadyAction, TakeInboxCommand>()
@@ -20,7 +21,6 @@ static class InboxInstaller
     /// <summary>The scene in which the player reads them.</summary>
     public static void InstallScene(Bindings bindings)
     {
-        bindings.Single<OwnLetters>();
         bindings.Transient<InboxButton>();
         bindings.Template("Poster", OpenLetter.Poster);
         bindings.Screen<InboxScene>(SceneNames.AppInbox, SceneKind.OpensByName | SceneKind.HasBars);
@@ -39,12 +39,7 @@ static class InboxInstaller
             .AddCommand<RequestInboxAction, LoadLettersCommand>()
             .AddCommand<OpenAppInboxSceneAction, OpenInboxCommand>()
             .AddCommand<DeleteInboxMessageDeeplinkAction, DeleteMessageCommand>()
-            .AddCommand<UserDataTakenAction, UpdateOwnLettersCommand>()
-            .AddCommand<InventoryItemBalanceChangedAction, UpdateOwnLettersCommand>()
-            .AddCommand<ActivityBonusAvailableAction, UpdateOwnLettersCommand>()
-            .AddCommand<AllRewardsClaimedAction, UpdateOwnLettersCommand>()
-            .AddCommand<CloseRewardBoxPopupAction, UpdateOwnLettersCommand>());
-        bindings.MapHome(home => home.AddCommand<SceneReadyAction, RemindOfBoxesCommand>());
+            .AddCommand<UserDataTakenAction, UpdateOwnLettersCommand>());
     }
 }
 
@@ -65,34 +60,6 @@ sealed class DeleteMessageCommand(InboxService inbox, IEventStreamDispatcher eve
 sealed class LoadLettersCommand(LetterService letters) : ICommand<Action>
 {
     public void Execute(AppState state, Action action) => letters.Load().Forget();
-}
-
-sealed class UpdateOwnLettersCommand(OwnLetters letters)
-    : ICommand<UserDataTakenAction>, ICommand<InventoryItemBalanceChangedAction>, ICommand<ActivityBonusAvailableAction>,
-        ICommand<AllRewardsClaimedAction>, ICommand<CloseRewardBoxPopupAction>
-{
-    public void Execute(AppState state, UserDataTakenAction action) => letters.Update();
-
-    public void Execute(AppState state, InventoryItemBalanceChangedAction action)
-    {
-        if (action.item.type == InventoryItemType.Box) letters.Update();
-    }
-
-    /// <summary>New texts may count the free box among those that wait.</summary>
-    public void Execute(AppState state, ActivityBonusAvailableAction action) => letters.Update();
-
-    public void Execute(AppState state, AllRewardsClaimedAction action) => letters.Remind();
-    public void Execute(AppState state, CloseRewardBoxPopupAction action) => letters.Remind();
-}
-
-sealed class RemindOfBoxesCommand(OwnLetters letters, InventoryService inventory, LeanplumService marketing) : ICommand<SceneReadyAction>
-{
-    public void Execute(AppState state, SceneReadyAction action)
-    {
-        letters.Remind();
-        if (SuitcaseUtil.Count(inventory.GetPendingSuitcases()) is > 0 and var amount)
-            marketing.Track("Client_Suitcases_Pending", new() { ["amount"] = amount });
-    }
 }
 
 sealed class TakeInboxCommand(InboxService inbox) : ICommand<UserDataReadyAction>, ICommand<GameResultReadyAction>

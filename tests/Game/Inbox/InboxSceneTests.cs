@@ -18,6 +18,7 @@ public sealed class InboxSceneTests : IDisposable
             ErrorInstaller.Install(bindings);
             MessageInstaller.Install(bindings);
             OnboardingInstaller.Install(bindings);
+            BoxesInstaller.Install(bindings);
             ClubsInstaller.Install(bindings);
             bindings.Single<ActivityBonusService>();
             InboxInstaller.InstallScene(bindings);

@@ -15,6 +15,7 @@ public sealed class LeagueTests : IDisposable
             ErrorInstaller.Install(bindings);
             ProfileInstaller.Install(bindings);
             BoxesInstaller.Install(bindings);
+            bindings.Single<ActivityBonusService>();
             OnboardingInstaller.Install(bindings);
             WinStreakInstaller.Install(bindings);
             bindings.Single<UnfinishedMatch>();

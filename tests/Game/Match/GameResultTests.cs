@@ -20,6 +20,7 @@ public sealed class GameResultTests : IDisposable
             MatchInstaller.Install(bindings);
             TablesInstaller.Install(bindings);
             ExperienceInstaller.Install(bindings);
+            InboxInstaller.Install(bindings);
             InventoryInstaller.Install(bindings);
             RewardsInstaller.Install(bindings);
             LeaguesInstaller.Install(bindings);
