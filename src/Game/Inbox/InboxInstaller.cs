@@ -14,8 +14,7 @@ static class InboxInstaller
         bindings.Map(app => app
             .AddCommand<UserDataReadyAction, TakeInboxCommand>()
             .AddCommand<GameResultReadyAction, TakeInboxCommand>()
-            .AddCommand<RequestInboxAction, RequestInboxCommand>()
-            .AddCommand<RefreshInboxAction, MarkNewItemsCommand>());
+            .AddCommand<RequestInboxAction, RequestInboxCommand>());
     }
 
     /// <summary>The scene in which the player reads them.</summary>
@@ -71,15 +70,6 @@ sealed class TakeInboxCommand(InboxService inbox) : ICommand<UserDataReadyAction
 sealed class RequestInboxCommand(UpdateInboxProcess update) : ICommand<RequestInboxAction>
 {
     public void Execute(AppState state, RequestInboxAction action) => update.Execute().Forget();
-}
-
-sealed class MarkNewItemsCommand(InventoryService inventory, IEventStreamDispatcher events) : ICommand<RefreshInboxAction>
-{
-    public void Execute(AppState state, RefreshInboxAction action)
-    {
-        inventory.UpdateInboxFlag(action.inbox);
-        events.Enqueue(new BadgesChangedAction());
-    }
 }
 
 partial class LocaleDataKeys { public const string AppInboxUnreadMessageCount = "appInbox.unreadMessageCount"; }

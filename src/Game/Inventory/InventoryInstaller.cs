@@ -37,6 +37,7 @@ static class InventoryInstaller
         .Add<InventoryUpdateSuccessAction, InventoryUpdatedSuccessReducer, InventoryUpdateSuccessCommand>()
         .AddCommand<InventoryUpdateSuccessAction, ShowBalancesCommand>()
         .AddCommand<InventoryUpdateFailedAction, InventoryUpdateFailedCommand>()
+        .AddCommand<RefreshInboxAction, MarkNewItemsCommand>()
         .AddReducer<FocusInventoryCategoryAction, FocusInventoryCategoryReducer>()
         .AddCommand<GotoInventoryDeeplinkAction, GotoInventoryDeeplinkCommand>()
         .AddCommand<ActivateInventoryItemAction, UpdateActiveInventoryItemCommand>()

@@ -13,3 +13,12 @@ sealed class NewItems(InventoryService inventory, InboxService inbox)
         inbox.RemoveEntries(ids);
     }
 }
+
+sealed class MarkNewItemsCommand(InventoryService inventory, IEventStreamDispatcher events) : ICommand<RefreshInboxAction>
+{
+    public void Execute(AppState state, RefreshInboxAction action)
+    {
+        inventory.UpdateInboxFlag(action.inbox);
+        events.Enqueue(new BadgesChangedAction());
+    }
+}
