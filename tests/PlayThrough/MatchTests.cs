@@ -46,7 +46,8 @@ public sealed class MatchTests
         var player = new TablePlayer(evening, new(3)).SitDown(GameVariant.Quick);
         evening.Until(() => player.IsAsked).Test.TapAt(player.Stock);
         evening.UntilShown("Take the open card, or pass", 1).Press("Pass").Pass(1).Until(() => player.IsAsked).Test.TapAt(player.DiscardPile);
-        evening.UntilShown("Now draw from the stock", 1).Test.TapAt(player.Stock);
+        evening.UntilShown("Now draw from the stock", 1).Test.TapAt(player.Hand);
+        evening.UntilShown("First take a card", 1).Test.TapAt(player.Stock);
         evening.Until(() => player.Card(isMelded: false) != null);
         player.Play();
         evening.Pass(1).Until(() => player.IsAsked).Test.TapAt(player.DiscardPile);

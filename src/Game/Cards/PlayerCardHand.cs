@@ -36,6 +36,9 @@ sealed class PlayerCardHand : ICardHolder
     /// <summary>A touch on a card that may not be selected, and the reason.</summary>
     public Signal<HandCard, string> onCardRefused { get; } = new();
 
+    /// <summary>A touch on a card while none can be played.</summary>
+    public Signal onTouchedWhileClosed { get; } = new();
+
     /// <summary>A touch on a card of a meld that should start the explanation of meld protection.</summary>
     public Signal<HandCard> onMeldProtectionTutorialStartTriggered { get; } = new();
 
@@ -234,6 +237,7 @@ sealed class PlayerCardHand : ICardHolder
     {
         if (IsInteractable) Tap(view);
         else if (!isTutorial && DrawnCard is { IsMoving: true }) early = CardBefore(view.Stage.Pointer.PressPosition);
+        else onTouchedWhileClosed.Invoke();
     }
 
     CardView? CardBefore(Vector2 point) => before.LastOrDefault(old =>
@@ -244,7 +248,11 @@ sealed class PlayerCardHand : ICardHolder
         if (Touched(view) is { } card) onCardClicked.Invoke(card);
     }
 
-    CardDragHandler? ICardHolder.OnBeginDrag(CardView view) => Touched(view) == null ? null : CardDragHandler;
+    CardDragHandler? ICardHolder.OnBeginDrag(CardView view)
+    {
+        if (!IsInteractable) onTouchedWhileClosed.Invoke();
+        return Touched(view) == null ? null : CardDragHandler;
+    }
 
     /// <summary>The hand's card for a view, if it may be taken now.</summary>
     HandCard? Touched(CardView view)

@@ -105,6 +105,13 @@ sealed partial class GameView : IDisposable
             _ = card.View.SetCardError();
             _ = viewInterface.feedback.Show(reason);
         });
+        playerHand.onTouchedWhileClosed.AddListener(() =>
+        {
+            // In the first game, the teacher says what to do.
+            if (cardAnimationService.IsTutorial) return;
+            if (stock.IsActive) _ = viewInterface.feedback.Show("drawFirst");
+            else if (discardPile.IsActive) _ = viewInterface.feedback.Show("takeOrPass");
+        });
         cards.stock.closed.On(PointerEventKind.Click, touch =>
         {
             if (discardPile.IsActive) _ = viewInterface.feedback.Show("takeOrPass");
