@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 sealed class Teacher(GameView table, GameViewInterface widgets, TeacherView view, StickerService stickers, LocalizationService texts,
     OnboardingService onboarding, ITrackingService tracking, IEventStreamDispatcher events) : IDisposable
 {
-    readonly Stage stage = view.screenBlocker.Stage;
+    readonly Stage stage = view.words.screenBlocker.Stage;
     PlayerCardHand hand = null!;
     TutorialStep shown = new();
     CancellationTokenSource? counting;
@@ -13,9 +13,9 @@ sealed class Teacher(GameView table, GameViewInterface widgets, TeacherView view
     {
         hand = table.StartTutorial();
         stage.SizeChanged += FollowHand;
-        view.screenBlocker.OnClick(() =>
+        view.words.screenBlocker.OnClick(() =>
         {
-            view.screenBlocker.Hidden();
+            view.words.screenBlocker.Hidden();
             events.Enqueue(new GameTutorialConfirmAction());
         });
     }
@@ -30,7 +30,7 @@ sealed class Teacher(GameView table, GameViewInterface widgets, TeacherView view
     {
         if (step.waitBefore > 0) await stage.Delay(step.waitBefore);
         // The player may have left the lesson meanwhile.
-        if (view.screenBlocker.IsDestroyed) return;
+        if (view.words.screenBlocker.IsDestroyed) return;
         Show(step);
         if (step.duration > 0) await stage.Delay(step.duration);
     }
@@ -38,7 +38,7 @@ sealed class Teacher(GameView table, GameViewInterface widgets, TeacherView view
     void Show(TutorialStep step)
     {
         if (step.stepId != TutorialStep.Exit) tracking.TrackTutorial(step.stepId, onboarding);
-        view.ShowWords(step.stepId == TutorialStep.Exit ? null : $"tutorial.step.{step.stepId}", step.confirm, step.fadeOutDuration,
+        view.words.Show(step.stepId == TutorialStep.Exit ? null : $"tutorial.step.{step.stepId}", step.confirm, step.fadeOutDuration,
             isBusy: step.countDeadwoodAnimation);
         // The player looks at the table now, and the next tap goes on.
         if (step.confirm) widgets.stickerMenu.Hide();
@@ -106,7 +106,7 @@ sealed class Teacher(GameView table, GameViewInterface widgets, TeacherView view
                 card.View.SetDarkener(true);
                 texts.SetLocaleData(LocaleDataKeys.Deadwood, points += value);
             }
-            view.OfferToGoOn();
+            view.words.OfferToGoOn();
             await stage.Delay(1.5f, stop);
         }
     }

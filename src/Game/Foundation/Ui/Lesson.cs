@@ -64,7 +64,15 @@ static class Lesson
         var breath = canvas.Add<TouchBlocker>("Breath");
         breath.Object.Attach<WholeWindow>();
         breath.Object.Lift = Lift + 2;
-        _ = breath.After(Breath, breath.Object.Destroy);
+        var choice = canvas.AddGoOn().Hidden().OnClick(GoOn);
+        choice.Object.Lift = Lift + 4;
+        _ = breath.After(Breath, () =>
+        {
+            breath.Object.Destroy();
+            if (!step.IsChoice) return;
+            var place = words.WorldBounds;
+            choice.Hidden(false).Object.WorldPosition = new(place.Right - 70, place.Bottom + 8);
+        });
         if (step.About is { } about)
         {
             about.Object.Lift = Lift + 1;
@@ -77,8 +85,7 @@ static class Lesson
         await tapped.Task;
         if (step.About is { } shown) shown.Object.Lift = 0;
         back?.Lift = 0;
-        words.Destroy();
-        next.Object.Destroy();
+        foreach (var it in new[] { words, next.Object, choice.Object }) it.Destroy();
 
         void GoOn()
         {
@@ -89,6 +96,14 @@ static class Lesson
         void End() => tapped.TrySetResult();
     }
 
+    /// <summary>The button that continues what is being explained. A tap anywhere else may do so, too.</summary>
+    public static Button AddGoOn(this SceneObject parent)
+    {
+        var button = parent.AddButton("lesson.next", ButtonKind.Go with { Letters = ButtonKind.Go.Letters with { Size = 20 } }).Size(104, 44);
+        button.Object.Meaning = SceneObject.GoOn;
+        return button;
+    }
+
     /// <summary>Puts the words above or below the lit thing, wherever there is more room.</summary>
     static SceneObject AddWords(SceneObject canvas, LessonStep step)
     {
@@ -96,7 +111,6 @@ static class Lesson
         (panel.Lift, panel.Touchable, panel.Opacity) = (Lift + 3, false, 0);
         var text = panel.AddText(step.Text).Fill(24, 18, 24, step.IsChoice ? 44 : 18);
         panel.Height = text.Measure(Axis.Vertical).Preferred + (step.IsChoice ? 62 : 36);
-        if (step.IsChoice) panel.AddText("lesson.next", Look.Note).Along(Edge.Bottom, 20, 16, margin: 24);
         if (step.About?.Object.WorldBounds is { } place)
         {
             var isAbove = place.Center.Y < canvas.Stage.Canvas.Center.Y;
