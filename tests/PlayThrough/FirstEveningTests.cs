@@ -148,6 +148,29 @@ public sealed class FirstEveningTests
         new TablePlayer(evening, new(5)).Join().PlayToTheEnd();
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public async Task Whoever_has_just_learned_the_game_can_read_what_an_opponents_first_knock_means(bool hasLearned)
+    {
+        await using var evening = await new Evening { Seed = 2, GreetsPlayers = true }.OpenServer();
+        evening.Start().UntilShown("Hello!").Press(hasLearned ? "Play with Leo" : "I know the game");
+        if (hasLearned) PlayFirstGame(evening, _ => { });
+        evening.UntilShown("This is for you").Pass(0.5).Press("Open it").UntilShown("To my first match").Pass(1).Press("To my first match");
+        var player = new TablePlayer(evening, new(5)) { WantsToLose = true }.Join();
+        evening.Until(() =>
+        {
+            player.Play();
+            return evening.Texts.Any(text => text.EndsWith(" knocks!", StringComparison.Ordinal));
+        }, 1000);
+        var opponent = evening.State.gameState.opponentProfile!.name;
+        evening.Pass(4);
+        Assert.Equal(hasLearned,
+            evening.Shows($"{opponent} knocked! You can do that with 10 deadwood or less. It ends the round, and whoever has less wins."));
+        if (hasLearned) evening.Pass(60).Press("Go on");
+        evening.UntilShown("Not this time");
+    }
+
     [Fact]
     public async Task Players_who_have_reached_gin_need_no_more_lessons_even_if_the_game_ends_there()
     {

@@ -71,7 +71,9 @@ sealed class RememberFirstGameCommand(OnboardingService onboarding, ILocalStorag
 
     public void Execute(AppState state, GameConnectedAction action)
     {
-        if (!onboarding.IsRepeated(OnboardingFlag.Tutorial)) storage.Set(HasBegun, true);
+        if (onboarding.IsRepeated(OnboardingFlag.Tutorial)) return;
+        storage.Set(HasBegun, true);
+        storage.Set(ExplainOpponentsKnockCommand.IsDue, true);
     }
 
     public void Execute(AppState state, KnockButtonClickedAction action)

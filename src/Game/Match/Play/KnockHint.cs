@@ -27,3 +27,35 @@ sealed class ExplainKnockCommand(GameViewInterface widgets, ILocalStorage storag
         widgets.feedback.EndExplaining();
     }
 }
+
+/// <summary>
+/// The first game ends with a gin, but most rounds end with a knock. Whoever has just learned to play has time to read what it means, the
+/// first time that an opponent knocks.
+/// </summary>
+sealed class ExplainOpponentsKnockCommand(GameView view, GameViewInterface widgets, SceneObject canvas, ILocalStorage storage)
+    : ICommand<DiscardResponseAction>
+{
+    /// <summary>In a match of several rounds, the next one begins soon, and its clock doesn't wait for readers.</summary>
+    const float Most = 15;
+
+    /// <summary>The player has learned the game here, and hasn't seen anybody knock yet.</summary>
+    public static readonly Setting<bool> IsDue = new("explainsOpponentsKnock") { IsPlayers = true };
+
+    public void Execute(AppState state, DiscardResponseAction action)
+    {
+        if (action.value.result is not (RoundResult.Knock or RoundResult.Undercut) || !storage.Get(IsDue)) return;
+        storage.Set(IsDue, false);
+        // Players who knock themselves have just read what that does.
+        if (action.value.responder == state.gameState.ownPlayerIndex) return;
+        view.ExplainKnock(() => Explain(isOnlyRound: state.gameState.rules?.scoreBoxLayout == "quick"));
+    }
+
+    async Task Explain(bool isOnlyRound)
+    {
+        var words = new TeacherWords(canvas, widgets.words, 30);
+        words.Show("table.knock.opponents", waits: true);
+        var read = words.screenBlocker.Clicked.Next();
+        await (isOnlyRound ? read : Task.WhenAny(read, canvas.Stage.Delay(Most)));
+        words.Show(null, waits: false);
+    }
+}

@@ -19,6 +19,9 @@ sealed class KnockAnimation(
     /// <summary>The knocker's hand lies open, and everything waits for <see cref="Resume"/>.</summary>
     public Signal onPaused { get; } = new();
 
+    /// <summary>Plays once the knocker's hand lies open, and everything waits for its end.</summary>
+    public Func<Task>? Explanation { private get; set; }
+
     /// <summary>Pauses the sequence once the player, who has knocked, has shown their hand.</summary>
     public void PauseAtKnockerLayoffShown() => pause ??= new();
 
@@ -45,6 +48,11 @@ sealed class KnockAnimation(
         {
             onPaused.Invoke();
             await runner.Until(waiting.Task);
+        }
+        if (Explanation is { } explain)
+        {
+            Explanation = null;
+            await runner.Until(explain());
         }
         await LayOpen(other, data.other);
         await LayOff(other, first, data.tableMelds);
@@ -109,6 +117,8 @@ sealed class KnockAnimation(
     {
         scores.scoreOpponent.Appear(view.opponent.avatar.avatarImage.Picture, 0);
         scores.scorePlayer.Appear(view.player.avatar.avatarImage.Picture, 0);
+        (scores.deadwood.Active, scores.deadwood.Opacity) = (true, 0);
+        _ = scores.deadwood.FadeTo(1, 0.2f);
         var most = Math.Max(player.Hand.deadwood.Count, opponent.Hand.deadwood.Count);
         // The more cards there are, the faster they are counted, so that nobody waits long for the sum.
         var pace = Math.Min(0.4f, 2.2f / Math.Max(1, most));

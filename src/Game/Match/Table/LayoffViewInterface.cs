@@ -12,6 +12,9 @@ sealed class LayoffViewInterface
 
     public readonly LayoffScoreBox scorePlayer, scoreOpponent, scoreFinal;
 
+    /// <summary>Says between both counts what they are.</summary>
+    public readonly SceneObject deadwood;
+
     /// <summary>Names a bonus while it is added.</summary>
     public readonly SceneObject bonus;
 
@@ -24,6 +27,7 @@ sealed class LayoffViewInterface
         view.Attach<BannerPause>();
         scoreOpponent = new(view.Add<Image>("Opponent's deadwood").Show(GameViewInterface.Plate).Size(204, 64).At(0, 50).Object, 34);
         scorePlayer = new(view.Add<Image>("Player's deadwood").Show(GameViewInterface.Plate).Size(204, 64).At(0, -50).Object, 34);
+        deadwood = view.AddText("table.deadwood", new(17, 600) { Colour = Look.QuietOnFelt }).Size(204, 30).Hidden().Object;
         scoreFinal = new(view.Add<Image>("Round score").Show(Lit).Size(212, 84).Object, 46);
         bonus = view.Add<Image>("Bonus").Show(ButtonKind.Gold.Face).Size(260, 46).Object;
         bonus.AddText("table.bonus", Tone.Gold.Letters(Look.OnButton with { Size = 20 })).Fill(14, 0, 14, 0);

@@ -7,7 +7,7 @@ sealed class ScoreTally(GameViewInterface view, CardAnimationRunnerService runne
 
     readonly LayoffViewInterface scores = view.layoff;
     readonly LayoffScoreBox box = view.layoff.scoreFinal;
-    readonly SceneObject[] sums = [view.layoff.scoreOpponent.Object, view.layoff.scorePlayer.Object];
+    readonly SceneObject[] sums = [view.layoff.scoreOpponent.Object, view.layoff.deadwood, view.layoff.scorePlayer.Object];
 
     public async Task Play(KnockData data)
     {
