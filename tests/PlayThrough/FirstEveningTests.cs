@@ -52,7 +52,7 @@ public sealed class FirstEveningTests
         evening.UntilShown("This is for you").Pass(1).Start().UntilShown("This is for you").Pass(0.5).Press("Open it")
             .UntilShown("To my first match").Pass(1).Start().UntilShown("Play").Pass(10);
         // What the host says can be read in peace.
-        Assert.Contains("Your first match! Entry is 100 chips. If you lose, you get them back.", evening.Texts);
+        Assert.Contains("Your first match: just one round! Entry is 100 chips. If you lose, you get them back.", evening.Texts);
         var player = new TablePlayer(evening, new(5)).Join();
         Assert.Equal(ResultFlowMatchType.FTUEFirstGame, evening.State.match.startedFrom);
         player.PlayToTheEnd();
