@@ -116,7 +116,7 @@ public sealed class HomeTests
         Assert.False(evening.Pass(1).Shows("Welcome back"));
         evening.Test.Minimise();
         evening.Pass(22).Test.Restore();
-        evening.UntilShown("Welcome back").Press("Quit").Until(() => ((MemoryWindow)evening.Test.Stage.Window).IsClosed);
+        evening.UntilShown("Welcome back").Pass(1).Press("Quit").Until(() => ((MemoryWindow)evening.Test.Stage.Window).IsClosed);
     }
 
     [Fact]

@@ -151,7 +151,7 @@ public sealed class MissionTests : IDisposable
         game.Assume(state => state with { featureFlags = ["FEATURE_MISSIONS_ENABLED"] });
         game.Game.Resolve<StyleService>().SetStyles(new() { home = new() { shortcuts = ["Missions"] } });
         game.Open(SceneNames.Home).Test.Play(1).Tap("home.shortcuts.missions.label").Play(1);
-        Assert.Contains("From level 3", Texts(SceneNames.Home));
+        Assert.Contains("At level 3", Texts(SceneNames.Home));
         game.Open(SceneNames.TableSelection)
             .Enqueue(new GameResultReadyAction(new() { inbox = [new() { messageId = "xp:unlock:feature:missions" }] }));
         game.Open(SceneNames.Home).Test.Play(1);
