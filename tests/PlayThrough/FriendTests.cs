@@ -215,7 +215,7 @@ public sealed class FriendTests
         Assert.False(evening.Pass(60).Happen(new BackButtonAction()).Pass(3).Shows(Wish));
 
         void Offer() =>
-            evening.Press("$4.99").Until(() => evening.Texts.Count(text => text == "$4.99") == 2).Until(() => !evening.Shows(Wish), 1);
+            evening.Press("5 toy dollars").Until(() => evening.Texts.Count(text => text == "5 toy dollars") == 2).Until(() => !evening.Shows(Wish), 1);
     }
 
     [Fact]

@@ -14,7 +14,7 @@ public sealed class HelpTests
         evening.Start().ChooseWorld().Until(() => evening.IsHome).Pass(1)
             .Happen(new SettingsButtonClickedAction()).UntilAt(SceneNames.Settings).Pass(1)
             .Press("Help").Until(() => IsOpen("Root"), 5).Happen(new RequestShopWithSectionAction(ShopSection.HardCurrency))
-            .UntilAt(SceneNames.Shop).Pass(3).Press("$0.99").UntilShown("70 gems").Pass(1).Press("Let it fail").UntilShown("Get help").Pass(1)
+            .UntilAt(SceneNames.Shop).Pass(3).Press("1 toy dollar").UntilShown("70 gems").Pass(1).Press("Let it fail").UntilShown("Get help").Pass(1)
             .Press("Get help").Until(() => IsOpen("ShopError"), 5).Pass(1);
         Assert.False(evening.Shows("Get help"));
 

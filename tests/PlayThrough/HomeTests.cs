@@ -53,9 +53,9 @@ public sealed class HomeTests
     public async Task An_offer_is_bought_right_at_home_and_then_gone()
     {
         await using var evening = await new Evening().OpenServer();
-        evening.Start().UntilShown("Starter bundle").Pass(1).Press("$4.99")
-            .Until(() => evening.Texts.Count(text => text == "$4.99") == 2).Pass(1);
-        evening.Test.Tap("$4.99");
+        evening.Start().UntilShown("Starter bundle").Pass(1).Press("5 toy dollars")
+            .Until(() => evening.Texts.Count(text => text == "5 toy dollars") == 2).Pass(1);
+        evening.Test.Tap("5 toy dollars");
         evening.UntilShown("No real money is taken here.").Pass(1).Press("Buy").UntilShown("15,000")
             .Until(() => !evening.Shows("Starter bundle"));
         Assert.Equal(SceneNames.Home, evening.State.currentScene);
@@ -97,11 +97,11 @@ public sealed class HomeTests
     public async Task At_weekends_one_page_leads_to_all_offers()
     {
         await using var evening = await new Evening().OpenServer();
-        evening.Start().UntilShown("$4.99").Quit();
+        evening.Start().UntilShown("5 toy dollars").Quit();
         evening.Sleep(TimeSpan.FromDays(2));
         evening.Start().SkipBonus().UntilShown("Special offers");
-        Assert.False(evening.Pass(1).Shows("$4.99"));
-        evening.Press("See all").UntilShown("$4.99");
+        Assert.False(evening.Pass(1).Shows("5 toy dollars"));
+        evening.Press("See all").UntilShown("5 toy dollars");
     }
 
     [Fact]

@@ -13,7 +13,7 @@ public sealed class NewDayTests
     public async Task Each_day_at_home_begins_with_its_bonus(string night)
     {
         await using var evening = await new Evening { Step = 0.1, IsHasty = true }.OpenServer();
-        evening.Start().UntilShown("Starter bundle").Pass(1).Press("$4.99").Until(() => evening.Texts.Count(text => text == "$4.99") == 2);
+        evening.Start().UntilShown("Starter bundle").Pass(1).Press("5 toy dollars").Until(() => evening.Texts.Count(text => text == "5 toy dollars") == 2);
         GoOnUntilMorning();
         // Whatever the player is looking at stays.
         Assert.Equal(SceneNames.Home, evening.Pass(10).State.currentScene);

@@ -65,7 +65,7 @@ public sealed class PresentTests
     {
         await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();
         evening.Start().UntilShown("Take them").Pass(1).Press("Free chips").UntilShown("Take it").Pass(2).Press("500").Pass(0.5)
-            .Press("$4.99").Pass(0.5).Press("Free box").Until(() => !evening.Shows("Take it"), 5);
+            .Press("5 toy dollars").Pass(0.5).Press("Free box").Until(() => !evening.Shows("Take it"), 5);
     }
 
     [Fact]

@@ -21,7 +21,7 @@ public sealed class ShopTests
         // Players who can't afford something are led to the gems.
         evening.Pass(3).Press("<sprite=1> 50").UntilShown("7,500 chips").Pass(1);
         Buy("<sprite=1> 50").UntilShown("Not enough gems").Pass(1);
-        Buy("$0.99").UntilShown("No real money is taken here.").Pass(1).Press("Buy").UntilShown("100");
+        Buy("1 toy dollar").UntilShown("No real money is taken here.").Pass(1).Press("Buy").UntilShown("100");
 
         Evening Buy(string price)
         {
@@ -229,7 +229,7 @@ public sealed class ShopTests
         looks["styles"]![0]!["priceIconUrl"] = "Ticket3.png";
         looks["shop"]!["offerStyles"]!["offers"]![0]!["template"] = "OfferOfNextYear";
         evening.Start().Until(() => evening.IsHome).Pass(1).Happen(new OpenMultiOfferPopupDeeplinkAction())
-            .UntilShown("Special offers").Pass(1).Press("<sprite=Ticket3.png> $4.99").UntilShown("No real money is taken here.");
+            .UntilShown("Special offers").Pass(1).Press("<sprite=Ticket3.png> 5 toy dollars").UntilShown("No real money is taken here.");
     }
 
     [Fact]
@@ -384,7 +384,7 @@ public sealed class ShopTests
         await using var evening = await new Evening().OpenServer();
         Enter(evening, ShopSection.CardBacks).Backstage.SetBalance("gems", 250);
         evening.Until(() => evening.State.hardCurrencyBalance == 250).Press("<sprite=1> 250").Pass(1.5).Test.Tap("<sprite=1> 250");
-        evening.UntilShown("Yours").Pass(3).Happen(new RequestShopWithSectionAction(ShopSection.Offer)).Pass(3).Press("$4.99").Pass(2);
+        evening.UntilShown("Yours").Pass(3).Happen(new RequestShopWithSectionAction(ShopSection.Offer)).Pass(3).Press("5 toy dollars").Pass(2);
         Assert.False(evening.Shows("No real money is taken here."));
     }
 
@@ -442,10 +442,10 @@ public sealed class ShopTests
     {
         await using var evening = await new Evening { IsForTesters = true }.OpenServer();
         evening.Start().ChooseWorld().UntilAt(SceneNames.Home);
-        Enter(evening, ShopSection.HardCurrency).Press("$0.99").UntilShown("Buy").Pass(1).Press("Cancel").Pass(1);
-        evening.Press("$2.99").UntilShown("220 gems").Pass(1).Press("Let it fail").UntilShown("That didn’t work").Pass(1)
+        Enter(evening, ShopSection.HardCurrency).Press("1 toy dollar").UntilShown("Buy").Pass(1).Press("Cancel").Pass(1);
+        evening.Press("3 toy dollars").UntilShown("220 gems").Pass(1).Press("Let it fail").UntilShown("That didn’t work").Pass(1)
             .Press("OK").Pass(1);
-        evening.Press("$0.99").UntilShown("70 gems").Pass(1).Press("Buy").UntilShown("120");
+        evening.Press("1 toy dollar").UntilShown("70 gems").Pass(1).Press("Buy").UntilShown("120");
     }
 
     [Fact]
@@ -461,7 +461,7 @@ public sealed class ShopTests
     public async Task Purchases_paid_for_while_the_server_was_away_are_there_after_a_restart()
     {
         await using var evening = await new Evening().OpenServer();
-        Enter(evening, ShopSection.HardCurrency).Press("$0.99").UntilShown("Buy").Pass(1);
+        Enter(evening, ShopSection.HardCurrency).Press("1 toy dollar").UntilShown("Buy").Pass(1);
         evening.Backstage.Fail(new("/social/rest/gin/store/purchase") { Times = 100, Status = 503 });
         evening.Press("Buy").UntilShown("On its way");
         evening.Quit();
@@ -479,7 +479,7 @@ public sealed class ShopTests
         await using var evening = await new Evening().OpenServer();
         evening.Start().UntilAt(SceneNames.Home).Pass(1);
         evening.Backstage.Fail(new("/social/rest/gin/store/purchase") { Times = 100, Status = 503 });
-        evening.Happen(new StartSubscriptionPurchaseAction("vip_7", isRenewal: false)).UntilShown("Become a VIP").Pass(1).Press("$2.99");
+        evening.Happen(new StartSubscriptionPurchaseAction("vip_7", isRenewal: false)).UntilShown("Become a VIP").Pass(1).Press("3 toy dollars");
         evening.UntilShown("No real money is taken here.").Pass(1).Press("Buy").UntilShown("On its way").Pass(1).Press("OK").Pass(1);
         if (isKilled) evening.Quit();
         else evening.Happen(new StartSubscriptionPurchaseAction("vip_7", isRenewal: false)).UntilShown("Become a VIP");
@@ -498,12 +498,12 @@ public sealed class ShopTests
         const string Store = "No real money is taken here.";
         await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();
         evening.Start().Until(() => evening.IsHome).Pass(1);
-        Ask().Press("$4.99").UntilShown(Store).Pass(1).Wire.Silent = "store/purchase";
+        Ask().Press("5 toy dollars").UntilShown(Store).Pass(1).Wire.Silent = "store/purchase";
         evening.Press("Buy").UntilShown("On its way").Pass(1).Press("OK").Pass(1);
         // The server is told at last, and the game waits for the new catalogue before it shows what has come.
         Ask().Wire.Trouble = ("shop", TimeSpan.FromMinutes(1));
         evening.Wire.Silent = null;
-        evening.Until(() => evening.State.softCurrencyBalance == 15_000, 20).Press("$4.99").Pass(1);
+        evening.Until(() => evening.State.softCurrencyBalance == 15_000, 20).Press("5 toy dollars").Pass(1);
         Assert.False(evening.Shows(Store));
         evening.Until(() => !evening.Game!.Resolve<IPopupService>().IsAnyVisible, 10);
 
@@ -519,7 +519,7 @@ public sealed class ShopTests
         evening.Start().Until(() => evening.IsHome).Pass(1).Happen(new OpenMultiOfferPopupDeeplinkAction()).UntilShown("Special offers");
         var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
         world.Turn(() => world.Shop.Sell(world.Players.Find(id)!, world.Settings.Shop.Products.First(offer => offer.Id == "offer_starter")));
-        Assert.False(evening.Pass(3).Press("$4.99").Pass(1).Shows("No real money is taken here."));
+        Assert.False(evening.Pass(3).Press("5 toy dollars").Pass(1).Shows("No real money is taken here."));
     }
 
     /// <summary>On Monday a new fortnight begins for the week of gems.</summary>
@@ -529,7 +529,7 @@ public sealed class ShopTests
         await using var evening = await new Evening { Step = 0.1, IsHasty = true }.OpenServer();
         evening.Start().UntilShown("Play").Quit();
         evening.Sleep(new(3, 3, 59, 0));
-        evening.ComeBack().Happen(new OpenMultiOfferPopupDeeplinkAction()).UntilShown("Special offers").Pass(90).Press("$1.99")
+        evening.ComeBack().Happen(new OpenMultiOfferPopupDeeplinkAction()).UntilShown("Special offers").Pass(90).Press("2 toy dollars")
             .UntilShown("No real money is taken here.", 2);
     }
 
@@ -553,7 +553,7 @@ public sealed class ShopTests
             .UntilShown("Yours").Pass(3)
             .Happen(new RequestShopWithSectionAction(ShopSection.Subscription)).Pass(3);
         var before = evening.PlaceOf("7 days");
-        evening.Press("$7.99").UntilShown("Become a VIP").Pass(1).Press("$7.99");
+        evening.Press("8 toy dollars").UntilShown("Become a VIP").Pass(1).Press("8 toy dollars");
         evening.UntilShown("No real money is taken here.").Pass(1).Press("Buy").UntilShown("You’re a VIP").Pass(3);
         Assert.Equal(before.Y, evening.PlaceOf("7 days").Y, 1f);
     }
@@ -564,7 +564,7 @@ public sealed class ShopTests
         await using var evening = await new Evening().OpenServer();
         evening.Backstage.Fail(new("/social/rest/gin/store/products") { Times = 100, Status = 503 });
         Enter(evening, ShopSection.HardCurrency).UntilShown("No price").Pass(10).Backstage.Heal();
-        evening.UntilShown("$0.99");
+        evening.UntilShown("1 toy dollar");
     }
 
     [Fact]
@@ -595,7 +595,7 @@ public sealed class ShopTests
         if (gems == 0)
         {
             Assert.True(evening.Shows("With these gems, you can buy enough chips."));
-            evening.Test.Tap("$0.99");
+            evening.Test.Tap("1 toy dollar");
             evening.UntilShown("No real money is taken here.").Pass(1).Press("Buy").UntilShown("<sprite=1> 20").Pass(1);
         }
         evening.Wire.Trouble = ("/shop/v4/purchase", TimeSpan.FromSeconds(2));
@@ -616,7 +616,7 @@ public sealed class ShopTests
     }
 
     [Theory]
-    [InlineData(800, "<sprite=1> 370"), InlineData(360, "$0.99")]
+    [InlineData(800, "<sprite=1> 370"), InlineData(360, "1 toy dollar")]
     public async Task Money_is_asked_only_of_players_whose_gems_do_not_buy_enough_chips(long gems, string price)
     {
         await using var evening = await new Evening().OpenServer();
@@ -689,13 +689,13 @@ public sealed class ShopTests
     public async Task Whoever_is_asked_to_pay_is_asked_nothing_else_until_that_is_answered_and_gets_all_they_pay_for(int seconds)
     {
         await using var evening = await new Evening().OpenServer();
-        evening.Start().UntilShown("Starter bundle").Pass(1).Press("$4.99")
-            .Until(() => evening.Texts.Count(text => text == "$4.99") == 2).Pass(1).Test.Tap("$4.99");
+        evening.Start().UntilShown("Starter bundle").Pass(1).Press("5 toy dollars")
+            .Until(() => evening.Texts.Count(text => text == "5 toy dollars") == 2).Pass(1).Test.Tap("5 toy dollars");
         evening.UntilShown("No real money is taken here.").Happen(new StartSubscriptionPurchaseAction("vip_7", isRenewal: true))
             .Happen(new OpenMultiOfferPopupDeeplinkAction()).Pass(2);
         Assert.False(evening.Shows("Stay a VIP?") || evening.Shows("Special offers"));
         evening.Wire.Trouble = ("/store/purchase", TimeSpan.FromSeconds(seconds));
-        evening.Press("Buy").UntilShown("Stay a VIP?").Pass(2).Press("$2.99").UntilShown("VIP for a week").Pass(1);
+        evening.Press("Buy").UntilShown("Stay a VIP?").Pass(2).Press("3 toy dollars").UntilShown("VIP for a week").Pass(1);
         Assert.Equal((15_000, true), (evening.State.softCurrencyBalance, evening.Shows("Stay a VIP?")));
         evening.Wire.Trouble = null;
         evening.Press("Buy").Until(() => evening.Game!.Resolve<SubscriptionService>().Active != null).UntilShown("Special offers");
@@ -716,8 +716,8 @@ public sealed class ShopTests
     public async Task Invitations_wait_until_the_last_question_about_a_purchase_is_answered()
     {
         await using var evening = await new Evening().OpenServer();
-        evening.Start().UntilShown("Starter bundle").Pass(1).Press("$4.99")
-            .Until(() => evening.Texts.Count(text => text == "$4.99") == 2).Pass(1)
+        evening.Start().UntilShown("Starter bundle").Pass(1).Press("5 toy dollars")
+            .Until(() => evening.Texts.Count(text => text == "5 toy dollars") == 2).Pass(1)
             .Happen(new StartSubscriptionPurchaseAction("vip_7", isRenewal: true)).UntilShown("Stay a VIP?").Pass(3)
             .Happen(new BackButtonAction()).Until(() => !evening.Shows("Stay a VIP?"));
         Invite(evening);
@@ -777,7 +777,7 @@ public sealed class ShopTests
     {
         await using var evening = await new Evening().OpenServer();
         evening.Start().UntilShown("Play").Pass(1);
-        evening.Happen(new StartSubscriptionPurchaseAction("vip_7", isRenewal: false)).UntilShown("Become a VIP").Pass(1).Press("$2.99")
+        evening.Happen(new StartSubscriptionPurchaseAction("vip_7", isRenewal: false)).UntilShown("Become a VIP").Pass(1).Press("3 toy dollars")
             .UntilShown("No real money is taken here.").Pass(1);
         Invite(evening);
         Assert.False(evening.Pass(3).Shows("wants to play a quick round"));

@@ -86,7 +86,7 @@ public sealed class ShopTests
         await using var test = await TestServer.Start();
         using var marta = await test.SignIn("marta");
         using var paul = await test.SignIn("paul");
-        Assert.Equal("""[{"productId":"gems_1","title":"70 gems","price":0.99}]""",
+        Assert.Equal("""[{"productId":"gems_1","title":"70 gems","price":1}]""",
             (await Call(marta, "/store/products", new[] { "gems_1", "chips_1", "x" })).ToJsonString());
         for (var i = 0; i < 3; i++) Assert.Equal("accepted", await Pay(marta, "gems_1", "payment"));
         Assert.Equal("rejected", await Pay(paul, "gems_1", "payment"));

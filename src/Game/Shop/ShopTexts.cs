@@ -43,7 +43,7 @@ static class ShopTexts
             texts, boxes.Where(box => box.baseName == kind).Select(box => box with { baseName = "shopPopup.box" }));
     }
 
-    /// <summary>What things cost together: a number of gems or chips, or real money in the store's words.</summary>
+    /// <summary>What things cost together: a number of gems or chips, or the store's price.</summary>
     static LocaleValue PriceOf(params IReadOnlyList<ShopItem> items) => items is [SoftCurrencyShopItem, ..]
         ? items.Sum(item => ((SoftCurrencyShopItem)item).price) : items.FirstOrDefault()?.priceString;
 
@@ -120,9 +120,16 @@ static class ShopTexts
     {
         SoftCurrencyShopItem { billingCurrency: var currency } =>
             $"{RewardPictures.SignOf(currency).Write()} {texts.LocalizeNumber(items.Sum(item => ((SoftCurrencyShopItem)item).price))}",
-        { priceString: { } price } => price,
+        { priceString: { } price } => texts.DescribeStorePrice(price),
         _ => texts.Say("shop.hardCurrency.noPrice"),
     };
+
+    /// <summary>The store's price, with the words for its currency.</summary>
+    public static string DescribeStorePrice(this LocalizationService texts, string price)
+    {
+        texts.SetLocaleData(StorePrice, price);
+        return texts.Say("store.price");
+    }
 
     /// <param name="sign">The picture before the price, if it isn't the usual one; "none": there is none.</param>
     public static string DescribePrice(this LocalizationService texts, IReadOnlyList<ShopItem> items, string? sign)
@@ -163,6 +170,7 @@ partial class LocaleDataKeys
         ShopBoxKind = "shopPopup.box_tier",
         ShopCountdown = "shop.countdown.icon.{0}",
         OfferCountdown = "offer.home.countdown.{0}",
+        StorePrice = "store.price.value",
         SubscriptionId = "shop.subscription.id",
         SubscriptionDays = "shop.subscription.days",
         SubscriptionCurrency = "shop.subscription.currency",

@@ -58,7 +58,7 @@ public sealed class PaymentPopupTests : IDisposable
         .Single(label => label.Text == price).Object.WorldBounds.Center).Play(1);
 
     void Buy(string popup) =>
-        Tap(popup, popup switch { PopupNames.MultiOffer => "$1.00", PopupNames.Subscription => "$2.00", _ => "$3.00" });
+        Tap(popup, popup switch { PopupNames.MultiOffer => "1 toy dollar", PopupNames.Subscription => "2 toy dollars", _ => "3 toy dollars" });
 
     IEnumerable<string> Told => game.Test.Stage.Scenes[PopupNames.Shop]!.Canvas.All<Label>().Select(label => label.Text);
 
@@ -185,17 +185,17 @@ public sealed class PaymentPopupTests : IDisposable
     {
         Price();
         game.Open(SceneNames.Shop).Test.Play(2);
-        Tap(SceneNames.Shop, "$2.00");
+        Tap(SceneNames.Shop, "2 toy dollars");
         Buy(PopupNames.Subscription);
         game.Test.Tap("store.buy").Play(1);
         backend.Answer("store/purchase", """{"state": "accepted"}""");
         game.Test.Play(25);
         Assert.False(game.Popups.IsAnyVisible);
-        Tap(SceneNames.Shop, "$2.00");
+        Tap(SceneNames.Shop, "2 toy dollars");
         // They can still read what it brings.
         var texts = game.Test.Stage.Scenes[PopupNames.Subscription]!.Canvas.All<Label>(inactiveToo: false).Select(label => label.Text);
         Assert.Contains("VIP", texts);
-        Assert.DoesNotContain("$2.00", texts);
+        Assert.DoesNotContain("2 toy dollars", texts);
     }
 
     [Theory]
@@ -204,7 +204,7 @@ public sealed class PaymentPopupTests : IDisposable
     {
         Price();
         game.Open(SceneNames.Shop).Test.Play(2);
-        Tap(SceneNames.Shop, "$1.00");
+        Tap(SceneNames.Shop, "1 toy dollar");
         game.Test.Tap("store.buy").Play(1);
         backend.Answer("store/purchase", """{"state": "accepted"}""");
         game.Test.Play(1);

@@ -79,7 +79,7 @@ public sealed class ShelfTests : IDisposable
             (ShopSection.Offer, ForMoney(Product(offer, "chips", ("displayInShop", "false"), ("style", "cosy")))))]);
         backend.Answer("store/products", """[{"productId": "one", "price": 1}, {"productId": "two", "price": 2}]""");
         game.Test.Frame();
-        Assert.Equal([("$1.00", "one"), ("$2.00", "two")], game.Game.Resolve<OfferPages>().Find(game.Dispatcher.AppState)
+        Assert.Equal([("1 toy dollar", "one"), ("2 toy dollars", "two")], game.Game.Resolve<OfferPages>().Find(game.Dispatcher.AppState)
             .Select(page => (page.Button, ((OfferItemClickedAction)page.Clicked).offerItem.externalId)));
         Assert.Empty(game.Game.Resolve<ShopService>().shopConfig.BestOffers);
     }
@@ -181,7 +181,7 @@ public sealed class ShelfTests : IDisposable
         var canvas = game.Test.Stage.Scenes[PopupNames.MultiOffer]!.Canvas;
         var middle = canvas.WorldBounds.Center;
         for (var i = 0; i < 2; i++) game.Test.Drag(middle, middle + new System.Numerics.Vector2(0, 400)).Play(1);
-        var price = canvas.All<Label>().Single(label => label.Text == "$6.00").Object.WorldBounds.Center;
+        var price = canvas.All<Label>().Single(label => label.Text == "6 toy dollars").Object.WorldBounds.Center;
         ShopHardCurrencyPurchaseAction? bought = null;
         game.App.AddListener<ShopHardCurrencyPurchaseAction>((action, _) => bought = action);
         game.Test.TapAt(price).Play(0.1);

@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 interface IStoreService
 {
     /// <summary>
-    /// The prices of all products known so far, as players read them. Those of a store that can't be reached are missing.
+    /// The prices of all products known so far, as the text "store.price" shows them. Those of a store that can't be reached are missing.
     /// </summary>
     Task<IReadOnlyDictionary<string, string>> RequestProducts(IEnumerable<string> productIds);
 

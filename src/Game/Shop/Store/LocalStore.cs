@@ -194,7 +194,7 @@ sealed class LocalStore(IBackendService backend, Mutations mutations, Lazy<IAcco
 
 sealed record StoreProduct(string productId = "", string title = "", decimal price = 0)
 {
-    public string PriceText => price.ToString("$#,0.00", CultureInfo.InvariantCulture);
+    public string PriceText => price.ToString("#,0.##", CultureInfo.InvariantCulture);
 }
 
 enum StoreAnswer { Buy, Cancel, Fail }

@@ -15,13 +15,13 @@ partial class PopupNames
 
 sealed class LocalStoreView
 {
-    public LocalStoreView(SceneObject canvas, LocalStore store, Popup popup, VLBuildConfig build)
+    public LocalStoreView(SceneObject canvas, LocalStore store, Popup popup, VLBuildConfig build, LocalizationService texts)
     {
         canvas.Attach<InvitationPause>();
         var panel = canvas.AddDialog(400);
         panel.AddText("store.heading", Look.Note);
         panel.AddTitle(store.Offered?.title ?? "");
-        panel.AddText(store.Offered?.PriceText ?? "", Look.Heading with { Colour = Look.Gold });
+        panel.AddText(texts.DescribeStorePrice(store.Offered?.PriceText ?? ""), Look.Heading with { Colour = Look.Gold });
         panel.AddBody("store.body");
         var (cancel, buy) = panel.AddChoice("store.cancel", "store.buy");
         Answers(cancel, StoreAnswer.Cancel);
