@@ -14,18 +14,18 @@ static class ShopTexts
             (ShopPercentFree, (float)item.percentFree), (ShopAmountFree, item.offerAmount),
             (ShopItemBonus, item.percentFree > 0 ? (float)item.percentFree : (LocaleValue)item.offerAmount),
             (ShopPopupSection, item.shopSection), (ShopPopupPackage, item.name), (ShopPopupItem, first.itemName),
-            (ShopPopupAmount, first.amount), (ShopPopupPrice, PriceOf(item)));
+            (ShopPopupAmount, first.amount), (ShopPopupPrice, texts.PriceOf(item)));
     }
 
     /// <param name="subscription">Null: the player has yet to choose one.</param>
     public static void Describe(this LocalizationService texts, SubscriptionConfig? subscription, ShopItem? item) => texts.SetLocaleData(
         (SubscriptionId, subscription?.id ?? "info"), (SubscriptionDays, subscription?.durationInDays ?? 0),
-        (SubscriptionCurrency, item?.billingCurrency ?? "info"), (SubscriptionPrice, item == null ? "" : PriceOf(item)));
+        (SubscriptionCurrency, item?.billingCurrency ?? "info"), (SubscriptionPrice, item == null ? "" : texts.PriceOf(item)));
 
     /// <param name="items">What is offered to the player. It may be nothing.</param>
     public static void Describe(this LocalizationService texts, Lack lack, IReadOnlyList<ShopItem> items)
     {
-        var (currency, item, price) = (lack.wish.currency, items.FirstOrDefault(), PriceOf(items));
+        var (currency, item, price) = (lack.wish.currency, items.FirstOrDefault(), texts.PriceOf(items));
         texts.SetLocaleData(
             (OutOfFundsWish, lack.wish.item?.name), (OutOfFundsCurrency, currency),
             (OutOfFundsName, texts.LocalizeString($"inventory.tile.name.{currency}")), (OutOfFundsMissing, lack.missing),
@@ -44,8 +44,9 @@ static class ShopTexts
     }
 
     /// <summary>What things cost together: a number of gems or chips, or the store's price.</summary>
-    static LocaleValue PriceOf(params IReadOnlyList<ShopItem> items) => items is [SoftCurrencyShopItem, ..]
-        ? items.Sum(item => ((SoftCurrencyShopItem)item).price) : items.FirstOrDefault()?.priceString;
+    static LocaleValue PriceOf(this LocalizationService texts, params IReadOnlyList<ShopItem> items) => items is [SoftCurrencyShopItem, ..]
+        ? items.Sum(item => ((SoftCurrencyShopItem)item).price)
+        : items.FirstOrDefault()?.priceString is { } price ? texts.DescribeStorePrice(price) : "";
 
     /// <summary>An amount of an item, such as "3 XP boosters", or only the name if there is just one.</summary>
     /// <param name="text">The text that says it. "shop.item.short" leaves out the name, where a picture stands for it.</param>
