@@ -237,8 +237,9 @@ sealed class Evening : IAsyncDisposable
     IEnumerable<Label> Labels => Test.Stage.Scenes.Loaded.Append(Test.Stage.Overlay)
         .SelectMany(scene => scene.Roots).SelectMany(root => root.All<Label>()).Where(label => label.IsRunning && label.Text != "");
 
-    static string Read(Label label) =>
-        FamiliarWords.GetValueOrDefault(label.Object.Get<LocaleText>()?.xmlKey ?? "", label.Text);
+    /// <summary>What a label says. Its familiar word only stands for the right text, and not for anything else that it may show.</summary>
+    string Read(Label label) => label.Object.Get<LocaleText>()?.xmlKey is { } key && FamiliarWords.TryGetValue(key, out var word)
+        && label.Text == Game?.Resolve<LocalizationService>().GetRawDataById(key) ? word : label.Text;
 
     /// <summary>All that can be read on the screen.</summary>
     public IEnumerable<string> Texts => Labels.Select(Read);
