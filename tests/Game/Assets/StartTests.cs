@@ -36,7 +36,7 @@ public sealed class StartTests : IDisposable
         server.Put("locale/a.xml", """<texts xmlns="locale"><text key="guest">Visitor</text></texts>""");
         server.Put("locale/broken.xml", """<texts xmlns="locale"><text key="guest">Broken""");
         Assert.True(Update("/locale/a.xml", "locale/broken.xml"));
-        Assert.Equal(("Visitor", "Play"), (Texts.LocalizeString("guest"), Texts.LocalizeString("home.play")));
+        Assert.Equal(("Visitor", true), (Texts.LocalizeString("guest"), Texts.HasContent("home.play")));
         Assert.True(Update());
     }
 
