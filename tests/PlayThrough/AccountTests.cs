@@ -91,6 +91,8 @@ public sealed class AccountTests
         Choose("Your own");
         evening.Start().Until(() => evening.IsHome).Pass(1);
         Assert.Equal((picture, picture), (evening.State.userProfile!.avatarUrl, Face()));
+        evening.Happen(new LoadInventoryAction()).Pass(2);
+        Assert.Equal(picture, Face());
 
         // Whoever unlinks the account takes off its picture, even if that couldn't be loaded.
         evening.Start().Wire.Trouble = (Path.GetFileName(picture!), null);

@@ -225,8 +225,9 @@ public sealed class InboxSceneTests : IDisposable
 
     void Invite(params ClubInvitationDTO[] invitations)
     {
-        game.Game.Resolve<ClubsService>().SetData(new() { clubs = new() { invitationsToJoinReceived = [.. invitations] } });
-        game.Game.Resolve<OwnLetters>().Update();
+        var clubs = game.Game.Resolve<ClubsService>();
+        clubs.SetData(new() { clubs = new() { invitationsToJoinReceived = [.. invitations] } });
+        clubs.onClubsUpdatedSuccess.Invoke();
     }
 
     void Enter(string letters = Letters)
