@@ -21,7 +21,7 @@ static class BoxesInstaller
             .AddCommand<LeagueSeasonEndPopupFlowEndedAction, ReportOpenedBoxCommand>()
             .AddReducer<SuitcaseOpeningTrackedAction, SuitcaseOpeningTrackedReducer>()
             .AddCommand<InventoryItemBalanceChangedAction, UpdateBoxesLetterCommand>()
-            // New texts may count the free box among those that wait.
+            // Texts may count the free box among those that wait.
             .AddCommand<ActivityBonusAvailableAction, UpdateOwnLettersCommand>()
             .AddCommand<AllRewardsClaimedAction, RemindOfBoxesCommand>()
             .AddCommand<CloseRewardBoxPopupAction, RemindOfBoxesCommand>()

@@ -100,7 +100,6 @@ sealed partial class ConnectionLimit(int room) : IConnectionListenerFactory
         }
     }
 
-    /// <summary>Where connections come in. The next one waits outside until there is room for it.</summary>
     sealed class Listener(ConnectionLimit limit, IConnectionListener listener) : IConnectionListener
     {
         public EndPoint EndPoint => listener.EndPoint;
