@@ -12,7 +12,7 @@ static class DeeplinkInstaller
     {
         bindings.Single<DeeplinkDispatcher>();
         bindings.Single<AppBadge>();
-        bindings.Link("action=openurl", link => new OpenUrlDeeplinkAction(link.arguments));
+        bindings.Link("action=openurl", link => new OpenUrlDeeplinkAction(link.arguments, link.isFromOutside));
         bindings.Link("action=setbadge", link => new SetBadgeDeeplinkAction(link.arguments));
         bindings.Push("deeplink", push => new DeeplinkReceivedAction(push.Text("link") ?? ""));
         bindings.Map(app => app
@@ -37,7 +37,7 @@ sealed record DeeplinkReceivedAction(string deeplink) : Action;
 sealed record GoToSceneDeeplinkAction(string sceneName) : Action;
 
 /// <summary>A link leads to a page on the web: "url".</summary>
-sealed record OpenUrlDeeplinkAction(Dictionary<string, string> arguments) : Action;
+sealed record OpenUrlDeeplinkAction(Dictionary<string, string> arguments, bool isFromOutside) : Action;
 
 sealed class RawDeeplinkReducer : IReducer<RawDeeplinkAction>
 {
@@ -86,13 +86,15 @@ sealed class GoToSceneDeeplinkCommand(SceneService scenes, IEnumerable<SceneWhen
     }
 }
 
-/// <summary>Opens web pages and nothing else: other addresses could start programs.</summary>
+/// <summary>
+/// Opens web pages and nothing else: other addresses could start programs. Only the game's own links tell a page who the player is.
+/// </summary>
 sealed class HandleOpenUrlDeeplinkCommand(Browser browser) : ICommand<OpenUrlDeeplinkAction>
 {
     public void Execute(AppState state, OpenUrlDeeplinkAction action)
     {
         if (!action.arguments.TryGetValue("url", out var url)) return;
-        if (GetPage(url, state.userProfile?.serverUserId) is { } page) browser.Open(page);
+        if (GetPage(url, action.isFromOutside ? null : state.userProfile?.serverUserId) is { } page) browser.Open(page);
         else Log.Warn($"A deeplink leads to {url}, which isn't a web page");
     }
 
