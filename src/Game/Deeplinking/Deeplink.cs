@@ -18,10 +18,10 @@ sealed record ParsedDeeplink(string originalLink, Dictionary<string, string> arg
 
     /// <summary>
     /// The link in a form that is safe to log. With a player's id from the other game, anybody could take over that player. The id of a
-    /// friend who has sent an invitation is no secret.
+    /// friend who has sent an invitation is no secret. If a <see cref="WrappedLink"/> is damaged, all that it wraps is hidden.
     /// </summary>
-    public static string Veil(string link) =>
-        link.Contains("action=referral", StringComparison.OrdinalIgnoreCase) ? link : Regex.Replace(link, "(?<=userid=)[^&]+", "…");
+    public static string Veil(string link) => link.Contains("action=referral", StringComparison.OrdinalIgnoreCase)
+        ? link : Regex.Replace(link, "(?<=userid=|referrer=)[^&]+", "…");
 
     /// <returns>Null if the link asks for nothing.</returns>
     /// <exception cref="FormatException">The text isn't a link, or gives a word twice.</exception>

@@ -44,9 +44,10 @@ sealed class DeeplinkDispatcher(
     /// <param name="isFromOutside">False for the game's own links and those in its messages.</param>
     public void DispatchDeeplink(string link, bool isFromOutside = true)
     {
+        link = WrappedLink.Unwrap(link);
         EngineConsole.Info($"Deeplink: {ParsedDeeplink.Veil(link)}");
         ParsedDeeplink? parsed;
-        try { parsed = ParsedDeeplink.Parse(WrappedLink.Unwrap(link), isFromOutside); }
+        try { parsed = ParsedDeeplink.Parse(link, isFromOutside); }
         catch (FormatException error)
         {
             Log.Error($"Failed to parse deeplink: {error.Message}");

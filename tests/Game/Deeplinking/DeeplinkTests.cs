@@ -1,3 +1,5 @@
+using System.Collections.Concurrent;
+
 namespace GinRummy.Game.Tests;
 
 public sealed class DeeplinkTests : IDisposable
@@ -62,6 +64,23 @@ public sealed class DeeplinkTests : IDisposable
     {
         Assert.Equal(wrapped ?? link, WrappedLink.Unwrap(link));
         if (wrapped != null) Assert.Equal(link, WrappedLink.Make("cards.example", "action=referral&userid=u1"));
+    }
+
+    /// <summary>Whoever sent the last one has cut off the end of what it wraps, so it can't be followed.</summary>
+    [Theory]
+    [InlineData("com.velloran.cardgame://?action=migration&userid=secret12")]
+    [InlineData("https://cards.example/media/applink?referrer=YWN0aW9uPW1pZ3JhdGlvbiZ1c2VyaWQ9c2VjcmV0MTI%3D")]
+    [InlineData("https://cards.example/media/applink?referrer=YWN0aW9uPW1pZ3JhdGlvbiZ1c2VyaWQ9c2VjcmV0MTI")]
+    public void The_code_that_moves_a_player_is_not_logged(string link)
+    {
+        var log = new ConcurrentQueue<string>();
+        EngineConsole.Written += Listen;
+        Send(link);
+        EngineConsole.Written -= Listen;
+        Assert.Contains(log, line => line.StartsWith("Deeplink: ") && line.EndsWith('…'));
+        Assert.DoesNotContain(log, line => line.Contains("secret12") || line.Contains("c2VjcmV0"));
+
+        void Listen(ConsoleLine line) => log.Enqueue(line.Text);
     }
 
     [Fact]
