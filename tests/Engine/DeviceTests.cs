@@ -152,5 +152,15 @@ public sealed class DeviceTests : IDisposable
             Assert.False(Device.Open(address));
     }
 
+    [Fact]
+    public void Nobody_else_can_open_the_folder_that_the_game_makes_and_a_chosen_one_stays_as_it_was()
+    {
+        if (OperatingSystem.IsWindows()) return;
+        const UnixFileMode Private = UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute;
+        Assert.Equal(Private, System.IO.File.GetUnixFileMode(new Device(Path.Combine(folder, "new")).DataFolder));
+        var shared = Directory.CreateDirectory(Path.Combine(folder, "shared"), Private | UnixFileMode.OtherExecute).FullName;
+        Assert.Equal(Private | UnixFileMode.OtherExecute, System.IO.File.GetUnixFileMode(new Device(shared).DataFolder));
+    }
+
     public void Dispose() => Directory.Delete(folder, recursive: true);
 }

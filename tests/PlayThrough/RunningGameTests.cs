@@ -56,4 +56,15 @@ public sealed class RunningGameTests : IDisposable
         Start(Link);
         await UntilFollowed();
     }
+
+    [Fact(Timeout = 60_000)]
+    public async Task Nobody_else_can_open_the_folder_any_more_that_an_earlier_version_has_made()
+    {
+        if (!OperatingSystem.IsLinux()) return;
+        const UnixFileMode Private = UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute;
+        var made = Directory.CreateDirectory(Path.Combine(folder, "GinRummy"), Private | UnixFileMode.OtherExecute);
+        Start(Link);
+        await UntilFollowed().WaitAsync(TestContext.Current.CancellationToken);
+        Assert.Equal(Private, File.GetUnixFileMode(made.FullName));
+    }
 }

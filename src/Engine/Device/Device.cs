@@ -23,7 +23,7 @@ public sealed class Device
     public Device(string? folder = null)
     {
         DataFolder = folder ?? UsualFolder;
-        Directory.CreateDirectory(DataFolder);
+        MakeFolder(DataFolder);
         id = new(ReadId);
         // A folder that the caller has chosen holds its key as well, so nothing of it is left in the system's key store.
         secretKey = new(() => Engine.SecretKey.Load(Path.Combine(DataFolder, "secret-key"), usesKeyStore: folder == null));
@@ -32,6 +32,28 @@ public sealed class Device
     /// <summary>The place that the system gives to this user's programs. It may not be there yet.</summary>
     public static string UsualFolder => Path.Combine(
         Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "GinRummy");
+
+    /// <summary>
+    /// Makes the folder if it isn't there yet. Nobody else on this machine can open it. But one that the player has chosen may have been
+    /// there before, with other things in it, so its rights stay as they are.
+    /// </summary>
+    public static void MakeFolder(string folder)
+    {
+        if (OperatingSystem.IsWindows())
+        {
+            Directory.CreateDirectory(folder);
+            return;
+        }
+        const UnixFileMode Private = UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute;
+        Directory.CreateDirectory(folder, Private);
+        try
+        {
+            // Earlier versions let others read it.
+            if (folder == UsualFolder && File.GetUnixFileMode(folder) != Private) File.SetUnixFileMode(folder, Private);
+        }
+        // It belongs to somebody else, or the disk knows no rights.
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException) { }
+    }
 
     public string DataFolder { get; }
 

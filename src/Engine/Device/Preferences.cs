@@ -147,7 +147,7 @@ public sealed class Preferences
     {
         var mark = file + ".lock";
         for (var end = DateTime.UtcNow + Patience; DateTime.UtcNow < end; Thread.Sleep(5))
-            try { return new(mark, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None); }
+            try { return SafeFile.Open(mark, FileMode.OpenOrCreate, FileShare.None); }
             catch (IOException error) when (SafeFile.IsInUse(error)) { }
         return null;
     }

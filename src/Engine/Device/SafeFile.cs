@@ -39,6 +39,14 @@ public static class SafeFile
 
     public static void Delete(string file) => Insist(() => File.Delete(file));
 
+    /// <summary>Opens a file to write in it. If there is none yet, it is made so that only its owner can read it.</summary>
+    public static FileStream Open(string file, FileMode mode, FileShare share = FileShare.Read)
+    {
+        var options = new FileStreamOptions { Mode = mode, Access = FileAccess.Write, Share = share };
+        if (!OperatingSystem.IsWindows()) options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
+        return new(file, options);
+    }
+
     /// <summary>
     /// Tries again for a moment if another program is using the file. Windows also says "access denied" then; elsewhere that would never
     /// change.
@@ -125,9 +133,7 @@ public static class SafeFile
 
         public void Write(ReadOnlySpan<byte> bytes, bool staysWritten = true)
         {
-            var options = new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write };
-            if (!OperatingSystem.IsWindows()) options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
-            using var stream = new FileStream(Name, options);
+            using var stream = Open(Name, FileMode.CreateNew);
             stream.Write(bytes);
             stream.Flush(flushToDisk: staysWritten);
         }

@@ -51,8 +51,9 @@ public sealed class FileOutput : ILogOutput
     void Write(string message)
     {
         var file = new FileInfo(Path);
-        if (!file.Exists) file.Directory!.Create();
+        if (!file.Exists) Device.MakeFolder(file.DirectoryName!);
         else if (file.Length > MaxFileSize) file.MoveTo(Path + ".1", overwrite: true);
-        File.AppendAllText(Path, message + Environment.NewLine);
+        using var writer = new StreamWriter(SafeFile.Open(Path, FileMode.Append));
+        writer.WriteLine(message);
     }
 }

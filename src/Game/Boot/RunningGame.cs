@@ -53,8 +53,8 @@ public sealed class RunningGame(string folder) : IDisposable
     {
         try
         {
-            Directory.CreateDirectory(folder);
-            taken = new(Path.Combine(folder, "game.lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+            Device.MakeFolder(folder);
+            taken = SafeFile.Open(Path.Combine(folder, "game.lock"), FileMode.OpenOrCreate, FileShare.None);
         }
         catch (IOException error) when (SafeFile.IsInUse(error)) { return false; }
         // The game will tell the player what is wrong with the folder.
