@@ -11,7 +11,7 @@ namespace GinRummy.Server;
 /// </summary>
 sealed class Seat(World world, Match match, int index, long player)
 {
-    const int MaxChat = 200, MaxChatsPerSecond = 3, MaxCalls = 20_000;
+    const int MaxChat = 200, MaxChatsPerSecond = 3, MaxCalls = 20_000, MaxComplaints = 3;
 
     static readonly JsonSerializerOptions Format = new(Json.Options) { DefaultIgnoreCondition = JsonIgnoreCondition.WhenWritingNull };
 
@@ -19,7 +19,7 @@ sealed class Seat(World world, Match match, int index, long player)
     int sent;
     Connection? line;
     IDisposable? away;
-    int calls, chats;
+    int calls, chats, complaints;
     long chatSecond;
 
     public long Player => player;
@@ -92,6 +92,13 @@ sealed class Seat(World world, Match match, int index, long player)
             case "cachedMessages" when int.TryParse(properties?.LastMessageId, CultureInfo.InvariantCulture, out var last):
                 sent = Math.Clamp(last, 0, told.Count);
                 Flush();
+                break;
+            // The game says more than a table needs to know, and some of it only counts at times.
+            case "sendChatMessage" or "leaveGame" or "cachedMessages" or "appFocusChange" or "drawFromStockPileComplete"
+                or "tutorialConfirm" or "knockAnimationPaused" or "skip" or "pretermGameFinish":
+                break;
+            case { } name when complaints++ < MaxComplaints:
+                world.Log.Error($"A client sent an unknown message to the table: \"{name[..Math.Min(name.Length, 200)]}\"");
                 break;
         }
     }

@@ -1,3 +1,5 @@
+using System.Collections.Concurrent;
+
 namespace GinRummy.Game.Tests;
 
 /// <summary>A match's connection on a simulated clock, with the test as the server.</summary>
@@ -117,12 +119,18 @@ public sealed class GameServerTests : IDisposable, IBackendService
     public void Unreadable_messages_do_not_hold_up_the_others()
     {
         string? message = null;
+        var log = new ConcurrentQueue<string>();
+        EngineConsole.Written += Listen;
         game.App.AddListener<ChatMessageAction>((action, _) => message = action.value.message);
         Open();
         foreach (var frame in new[] { "", "X", "12", "9|{no json!}", "3|17", "9|[1, 2, 3]", "2|{}" }) Line.Say(frame);
         Say(
             """[{"id":1,"key":"turnTimeout","value":"soon"},{"id":"2","key":"chatMessage","value":{"message":"a|b"}},{"id":3,"key":"news"},{"id":4,"key":"turnTimeout","value":4}]""");
+        EngineConsole.Written -= Listen;
         Assert.Equal(("a|b", 4), (message, Assert.Single(heard)));
+        Assert.Contains(log, line => line.Contains("\"news\""));
+
+        void Listen(ConsoleLine line) => log.Enqueue(line.Text);
     }
 
     [Fact]

@@ -300,6 +300,7 @@ public sealed class CardRoomTests
                 "{", "[]", "null", "7",
                 """{"eventName":"discardResponse","eventProperties":{"response":"DISCARD","discardedCard":{"rank":"ELEVEN","suit":"HEARTS"}}}""",
                 """{"eventName":"pretermGameFinish","turnBound":false,"eventProperties":{"winner":0}}""",
+                """{"eventName":"shuffle","turnBound":false}""",
                 """{"eventName":"drawResponse","turnBound":false,"eventProperties":{"response":"DRAW_STOCK_PILE"}}""",
                 """{"eventName":"sendChatMessage","turnBound":false,"eventProperties":{"msg":"a | b"}}""",
                 $$$"""{"eventName":"drawResponse","turnBound":true,"eventProperties":{"response":"{{{new string('x', 60_000)}}}"}}""",
@@ -310,6 +311,8 @@ public sealed class CardRoomTests
         var after = marta.Heard[(marta.Heard.FindIndex(message => (string?)message["key"] == "invalidMove") + 1)];
         Assert.Equal(("discardRequest", ""), ((string?)after["key"], (string?)after["value"]!["response"]));
         Assert.Contains(marta.Heard, message => (string?)message["value"]?["message"] == "a | b");
+        Assert.Contains("\"shuffle\"", Assert.Single(test.Errors));
+        test.Errors.Clear();
         // The table keeps what it says, so nobody can make it repeat a book.
         Assert.All(marta.Heard, message => Assert.InRange(message.ToJsonString().Length, 0, 10_000));
     }

@@ -65,8 +65,14 @@ static class Protocol
             "resumeKnockAnimation" => new ResumeKnockAnimationAction(),
             "pong" => new PongAction(),
             "error" => new ServerErrorAction(Value<string>()),
-            _ => null,
+            _ => Ignore(),
         };
+
+        Action? Ignore()
+        {
+            Log.Warn($"The game server sent an unknown message: \"{key}\"");
+            return null;
+        }
 
         T? Value<T>() => Json.Read<Message<T>>(message) is { } read ? read.value : default;
         T Record<T>() where T : class => Value<T>() ?? Json.Read<T>("{}")!;
