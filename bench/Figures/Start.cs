@@ -83,7 +83,7 @@ static class Start
         {
             var stage = new Stage(window, rasters: GameStart.Rasters);
             watch(stage, window);
-            return stage.Begin(Address, running: running);
+            return stage.Begin(() => new(Address(), () => server?.Result.Key), running: running);
         }
 
         async Task<string> Address()

@@ -35,7 +35,7 @@ Stage Open(IWindow window)
     // Players may send their log to somebody, so it doesn't name their device.
     Log.AddWordFilter("[TOKEN]");
     if (files != null) Log.File.Path = Path.Combine(files, "app.log");
-    return new Stage(window, rasters: GameStart.Rasters).Begin(Address, files, link, running);
+    return new Stage(window, rasters: GameStart.Rasters).Begin(() => new(Address(), () => server?.Result.Key), files, link, running);
 }
 
 async Task<string> Address()

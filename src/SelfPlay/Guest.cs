@@ -6,7 +6,7 @@ namespace GinRummy.SelfPlay;
 /// A new player with a mouse, who sees only what is on the screen. If something doesn't happen in time, the run ends. Time is the stage's,
 /// which slows down with an overloaded machine.
 /// </summary>
-sealed class Guest(Stage stage, Task<string> server, string folder)
+sealed class Guest(Stage stage, OwnServer server, string folder)
 {
     /// <summary>Seconds before something is tapped: a person would first have to see it.</summary>
     const float Glance = 0.5f;
@@ -15,8 +15,8 @@ sealed class Guest(Stage stage, Task<string> server, string folder)
 
     public Stage Stage => stage;
 
-    /// <summary>The server's address, for other clients that want to play there.</summary>
-    public Task<string> Server => server;
+    /// <summary>For other clients that want to play there.</summary>
+    public OwnServer Server => server;
 
     /// <summary>The folder for this run's files.</summary>
     public string Folder => folder;

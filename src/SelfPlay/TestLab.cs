@@ -69,8 +69,8 @@ sealed class TestLab(string? resultsFile)
         EngineConsole.Written += Listen;
         GameWindow.Run("Gin Rummy", window =>
         {
-            var stage = new Stage(window).Begin(Address, folder);
-            stage.Post(() => Try(new(stage, Address(), folder)).Forget());
+            var stage = new Stage(window).Begin(Own, folder);
+            stage.Post(() => Try(new(stage, Own(), folder)).Forget());
             return stage;
         });
         EngineConsole.Written -= Listen;
@@ -80,6 +80,8 @@ sealed class TestLab(string? resultsFile)
         isClosed = failure == Closed;
         Failures++;
         Write(failure);
+
+        OwnServer Own() => new(Address(), () => server.Result.Key);
 
         async Task<string> Address() => (await server).Address;
 

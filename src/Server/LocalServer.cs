@@ -44,6 +44,12 @@ public sealed class LocalServer : IAsyncDisposable
     /// <summary>Such as "http://127.0.0.1:40123". It leads to the server for as long as this program runs, whoever runs the server.</summary>
     public string Address { get; private set; } = "";
 
+    /// <summary>
+    /// Lies in the data folder, where no other user of this machine can read it. Whoever signs in for the first time sends it as
+    /// "X-Server-Key". Null: the server has no folder, or is just starting.
+    /// </summary>
+    public string? Key => dataLock?.Server?.Key;
+
     /// <summary>Null while the server runs in another program.</summary>
     public Backstage? Backstage { get; private set; }
 
@@ -164,7 +170,9 @@ public sealed class LocalServer : IAsyncDisposable
             await next(context);
         });
         var backstage = new Backstage(world);
-        Routes.Map(app, world, options.AssetFolder, options.OpenBackstage ? backstage : null);
+        // Whoever may use the backstage could do more there than a guest can.
+        Routes.Map(app, world, options.AssetFolder, options.OpenBackstage ? backstage : null,
+            guestKey: dataLock == null || options.OpenBackstage ? null : key);
         app.Lifetime.ApplicationStopping.Register(world.Faults.Heal);
         app.Lifetime.ApplicationStopping.Register(world.Connections.Close);
         await app.StartAsync();

@@ -58,7 +58,7 @@ sealed class Routes(IEndpointRouteBuilder app, World world)
     public void Socket(string path, Action<Player, Connection> begin, Action<Player, Connection, string> receive, Action<Connection> end) =>
         app.Map(path, context => world.Connections.Serve(context, begin, receive, end));
 
-    public static void Map(WebApplication app, World world, string assets, Backstage? backstage)
+    public static void Map(WebApplication app, World world, string assets, Backstage? backstage, string? guestKey)
     {
         app.Use(next => context => world.Log.Follow(context, next));
         app.Use(next => context => IsFromPage(context.Request) ? context.Answer(StatusCodes.Status403Forbidden) : next(context));
@@ -78,7 +78,7 @@ sealed class Routes(IEndpointRouteBuilder app, World world)
         });
         app.UseRouting();
 
-        var (graphQl, signIn) = (new GraphQl(world), new SignIn(world));
+        var (graphQl, signIn) = (new GraphQl(world), new SignIn(world, guestKey));
         app.MapGet("/gen_204", context => context.Answer(StatusCodes.Status204NoContent));
         app.MapGet("/version/{platform}/{version}", new VersionCheck(world.Settings).Answer);
         app.MapPost(Social + "/graphql", graphQl.AnswerPrivate);

@@ -21,7 +21,7 @@ public class DocumentTests
         var folder = Directory.CreateTempSubdirectory("gin-test");
         using var game = Container.Build(stage.Stage, bindings =>
         {
-            GameInstaller.Install(bindings, Task.FromResult(server.Address), new Engine.Device(folder.FullName));
+            GameInstaller.Install(bindings, new(Task.FromResult(server.Address)), new Engine.Device(folder.FullName));
             bindings.Instance<IGraphQlService>(backend);
             bindings.Instance<ITrackingService>(new Silence());
         });

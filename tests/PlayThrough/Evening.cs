@@ -156,7 +156,7 @@ sealed class Evening : IAsyncDisposable
         Quit();
         Test = new(time: time);
         Wire = new(time);
-        Test.Stage.Begin(new GamePlan(Address, () => new Engine.Device(Folder))
+        Test.Stage.Begin(new GamePlan(() => new(Address(), () => server?.Key), () => new Engine.Device(Folder))
         {
             Parts = IsBackwards ? GameInstaller.Parts.Reverse() : GameInstaller.Parts,
             Change = bindings =>

@@ -199,7 +199,7 @@ public sealed class ServerTests : IDisposable
         Assert.Null(second.Backstage);
 
         using var client = new Client(second.Address);
-        await client.SignIn("marta");
+        await client.SignIn("marta", second.Key);
         using var socket = await client.Listen();
         first.Backstage!.Push("news");
         Assert.Contains("news", await socket.Receive());
@@ -223,12 +223,31 @@ public sealed class ServerTests : IDisposable
     }
 
     [Fact]
+    public async Task Only_who_can_read_the_servers_files_becomes_a_new_player()
+    {
+        await using var first = await LocalServer.Start(options);
+        await using var second = await LocalServer.Start(options);
+        foreach (var address in new[] { first.Address, second.Address })
+        {
+            using var stranger = new Client(address);
+            foreach (var key in new[] { null, "a guess" })
+                Assert.Equal(HttpStatusCode.Forbidden,
+                    (await Assert.ThrowsAsync<HttpRequestException>(() => stranger.SignIn("stranger", key))).StatusCode);
+        }
+        using var marta = new Client(second.Address);
+        await marta.SignIn("marta", second.Key);
+        using var again = new Client(first.Address);
+        await again.SignIn("marta");
+        Assert.Equal("1", await again.UserId());
+    }
+
+    [Fact]
     public async Task Strangers_do_not_fill_a_program_that_shares_the_server()
     {
         await using var first = await LocalServer.Start(options);
         await using var second = await LocalServer.Start(options with { MostConnections = 40 });
         using var client = new Client(second.Address);
-        await client.SignIn("marta");
+        await client.SignIn("marta", second.Key);
         using var socket = await client.Listen();
         var strangers = new List<TcpClient>();
         for (var stranger = 0; stranger < 100; stranger++)
@@ -287,7 +306,7 @@ public sealed class ServerTests : IDisposable
         before.Dispose();
         while (joined.Backstage == null) await Task.Delay(20, TestServer.Cancel);
         try { await signingIn; }
-        catch (HttpRequestException) { await client.SignIn("marta"); }
+        catch (HttpRequestException) { await client.SignIn("marta", joined.Key); }
         Assert.Equal("1", await client.UserId());
     }
 

@@ -97,8 +97,10 @@ sealed class Client(string address) : IDisposable
 
     public string Token { get; private set; } = "";
 
-    public async Task SignIn(string device)
+    /// <param name="key">See <see cref="LocalServer.Key"/>. A server with a backstage asks for none.</param>
+    public async Task SignIn(string device, string? key = null)
     {
+        if (key != null) Http.DefaultRequestHeaders.Add("X-Server-Key", key);
         var answer = await Http.PostAsJsonAsync(Social + "/auth/v1?guest_id=7",
             new { env = "ANDROID", deviceId = device, thirdPartyProvider = "NONE" }, TestServer.Cancel);
         Token = (string)(await Read(answer))["token"]!["accessToken"]!;

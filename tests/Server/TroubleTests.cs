@@ -90,7 +90,7 @@ public sealed class TroubleTests : IDisposable
         await using var server = await LocalServer.Start(options with { Requests = full, Errors = full });
         server.Backstage!.World.Log.Error("The players' file can't be copied");
         using var marta = new Client(server.Address);
-        await marta.SignIn("marta");
+        await marta.SignIn("marta", server.Key);
     }
 
     [Fact]

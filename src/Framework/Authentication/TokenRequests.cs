@@ -6,7 +6,11 @@ namespace GinRummy.Framework;
 /// <param name="RemoteUrl">Where tokens are issued: a full address, or a path within the backend.</param>
 /// <param name="DeviceId">The name of this installation. Anybody who knows it can sign in as its player, so it is never logged.</param>
 /// <param name="UserCheckUrl">Where the server says whether it knows a player of this device, if it does so at all.</param>
-public sealed record AuthenticationConfig(string RemoteUrl, string DeviceId, bool IsTestAccount, string UserCheckUrl = "");
+/// <param name="ServerKey">
+/// Shows a server on this machine that a new player is the user whom it belongs to. Null: the server asks for no key.
+/// </param>
+public sealed record AuthenticationConfig(
+    string RemoteUrl, string DeviceId, bool IsTestAccount, string UserCheckUrl = "", Func<string?>? ServerKey = null);
 
 /// <summary>Asks the server for tokens, either as this device's guest or with the login of a linked account.</summary>
 sealed class TokenRequests(
@@ -50,6 +54,7 @@ sealed class TokenRequests(
     {
         Body = JsonSerializer.Serialize(body),
         Parameters = new Dictionary<string, string?> { ["guest_id"] = device.Id },
+        Headers = config.ServerKey?.Invoke() is { } key ? new Dictionary<string, string> { ["X-Server-Key"] = key } : null,
     };
 
     Request Describe(bool forceThirdPartyAccount) => new(

@@ -48,10 +48,10 @@ static class GameInstaller
         WinStreakInstaller.Install,
     ];
 
-    public static void Install(Bindings bindings, Task<string> server, Device device, IEnumerable<Action<Bindings>>? parts = null)
+    public static void Install(Bindings bindings, OwnServer server, Device device, IEnumerable<Action<Bindings>>? parts = null)
     {
         bindings.Instance(device);
-        bindings.Instance(new OwnServer(server));
+        bindings.Instance(server);
         foreach (var install in parts ?? Parts) install(bindings);
         if (!VLBuildConfig.Read().IsForPlayers) DebuggingInstaller.Install(bindings);
         // Services that start by themselves do so in the order in which they are bound. Boot starts the game, so it comes last.

@@ -35,12 +35,12 @@ public static class GameStart
     }
 
     /// <summary>Shows the first picture and builds the game behind it.</summary>
-    /// <param name="server">Returns the address of the server that comes with the program, and starts it if it isn't running.</param>
+    /// <param name="server">Returns the server that comes with the program, and starts it if it isn't running.</param>
     /// <param name="folder">Where the game keeps its files; by default the user's folder for application data.</param>
     /// <param name="link">The link that the program was opened with, which leads to a place in the game.</param>
     /// <param name="running">Tells the game when the program is started again.</param>
     public static Stage Begin(
-        this Stage stage, Func<Task<string>> server, string? folder = null, string? link = null, RunningGame? running = null) =>
+        this Stage stage, Func<OwnServer> server, string? folder = null, string? link = null, RunningGame? running = null) =>
         stage.Begin(new(server, () => new Device(folder)) { Running = running }, bindings =>
         {
             if (link != null) bindings.Instance(new StartLink(link));
@@ -57,7 +57,7 @@ public static class GameStart
 }
 
 /// <summary>What a game is made from. When another player signs in, theirs is made from the same.</summary>
-sealed record GamePlan(Func<Task<string>> Server, Func<Device> Device)
+sealed record GamePlan(Func<OwnServer> Server, Func<Device> Device)
 {
     public RunningGame? Running { get; init; }
     public IEnumerable<Action<Bindings>> Parts { get; init; } = GameInstaller.Parts;

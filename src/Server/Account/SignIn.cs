@@ -1,3 +1,5 @@
+using System.Security.Cryptography;
+using System.Text;
 using System.Text.Json;
 using Microsoft.AspNetCore.Http;
 
@@ -7,7 +9,8 @@ namespace GinRummy.Server;
 /// Hands out tokens. An unknown device id creates a new guest. Players who bring the login of an outside account link it, or get back the
 /// player that it belongs to.
 /// </summary>
-sealed class SignIn(World world)
+/// <param name="key">Only who knows it can become a guest, which keeps out other users of this machine. Null lets in everybody.</param>
+sealed class SignIn(World world, string? key)
 {
     /// <summary>
     /// Only a few sign in at a time, so that nobody who is playing has to wait for a crowd. New guests take longest, since they are written
@@ -20,12 +23,20 @@ sealed class SignIn(World world)
         var request = await JsonSerializer.DeserializeAsync<Request>(context.Request.Body, Json.Options, context.RequestAborted);
         if (string.IsNullOrWhiteSpace(request?.DeviceId)) throw new JsonException("There is no device id.");
         var known = await Turn(players, () => world.Players.FindByDevice(request.DeviceId)?.Id, context.RequestAborted);
+        if (known == null && !HasKey(context.Request))
+        {
+            await context.Answer(StatusCodes.Status403Forbidden);
+            return;
+        }
         if (known != null) ConnectionLimit.Recognise(context, known.Value);
         else await world.NewGuestLimit.Admit(context.RequestAborted);
         var (status, player) = await Turn(known != null ? players : guests, () => Find(request), context.RequestAborted);
         var answer = status == "SUCCESS" ? Welcome(context, player, request.DeviceId) : new { status };
         await context.Answer(JsonSerializer.SerializeToUtf8Bytes(answer, Json.Options));
     }
+
+    bool HasKey(HttpRequest request) => key == null || CryptographicOperations.FixedTimeEquals(
+        Encoding.UTF8.GetBytes(request.Headers["X-Server-Key"].ToString()), Encoding.UTF8.GetBytes(key));
 
     async Task<T> Turn<T>(SemaphoreSlim queue, Func<T> act, CancellationToken cancel)
     {

@@ -28,7 +28,7 @@ public sealed class AllScreensTests : IDisposable
     {
         using var game = Container.Build(test.Stage, bindings =>
         {
-            GameInstaller.Install(bindings, Task.FromResult(""), new Device(folder));
+            GameInstaller.Install(bindings, new(Task.FromResult("")), new Device(folder));
             // The screens for testers have to open too.
             DebuggingInstaller.Install(bindings);
         });

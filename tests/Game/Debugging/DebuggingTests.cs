@@ -47,8 +47,8 @@ public sealed class DebuggingTests : IDisposable
     public void Builds_for_players_have_no_tools_for_testers()
     {
         Assert.True(VLBuildConfig.Read().IsForPlayers);
-        using var players =
-            Container.Build(game.Test.Stage, bindings => GameInstaller.Install(bindings, Task.FromResult(""), new Device(game.Folder)));
+        using var players = Container.Build(game.Test.Stage,
+            bindings => GameInstaller.Install(bindings, new(Task.FromResult("")), new Device(game.Folder)));
         Assert.DoesNotContain(players.Resolve<IEnumerable<ScreenEntry>>(), entry => entry.Name == SceneNames.Debug);
     }
 

@@ -37,6 +37,7 @@ public sealed class ServerTests : IDisposable
             LeaguesInstaller.Install(bindings);
             MarketingInstaller.Install(bindings);
             bindings.Instance(new Device(folder));
+            bindings.Instance(new OwnServer(Task.FromResult(server.Address)));
         });
         string? player = null;
         game.App.AddListener<UserDataReadyAction>((action, _) => player = action.userData.userId);

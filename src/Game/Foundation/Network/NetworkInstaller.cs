@@ -23,7 +23,8 @@ static class NetworkInstaller
         bindings.Single<OfflineOverlay>();
         bindings.Single(game => new BackendConfig(Server(game), GraphQl, GraphQl + "/public"));
         bindings.Single(game => new AuthenticationConfig(
-            "social/rest/gin/auth/v1", game.Resolve<ClientId>().Value, game.Resolve<ILocalStorage>().Get(IsTestAccount)));
+            "social/rest/gin/auth/v1", game.Resolve<ClientId>().Value, game.Resolve<ILocalStorage>().Get(IsTestAccount),
+            ServerKey: () => game.Resolve<OwnServer>().KeyFor(game.Resolve<BackendConfig>().BaseUrl)));
         bindings.Single(game =>
         {
             var settings = game.Resolve<RunTimeConfigService>();
