@@ -1,17 +1,25 @@
+using System.Reflection;
 using System.Runtime.InteropServices;
 using GinRummy.Engine;
 using GinRummy.Framework;
 using GinRummy.Game;
 using GinRummy.Server;
 
+var words = args.ToList();
+// Two people can play each other on this machine if one of them has files elsewhere: dotnet run --project src/Desktop -- --files FOLDER
+var files = ServerOptions.Take("--files", words) is { } folder ? Path.GetFullPath(folder) : null;
+// Other settings, to try things out: dotnet run --project src/Desktop -- --settings FILE
+var settings = ServerOptions.Take("--settings", words);
+// A link leads straight into the game: dotnet run --project src/Desktop -- "com.velloran.cardgame://?goto=shop&section=SHOP_GEMS"
+var link = words.Find(word => word.Contains("://"));
+// A Mac may add a number of its own when it starts a program.
+words.RemoveAll(word => word.Contains("://") || word.StartsWith("-psn_"));
+if (words.Count > 0) return Answer();
+
 // Windows starts a program in a zip without the files around it, and some players copy it to the desktop alone. Nothing would open then.
 if (OperatingSystem.IsWindows() && !Directory.Exists(Path.Combine(AppContext.BaseDirectory, "assets")))
     return MessageBox(0, "The game needs the other files of its folder.\n\nIf it came as a zip, unpack all of it first.", "Gin Rummy", 0);
 
-// Two people can play each other on this machine if one of them has files elsewhere: dotnet run --project src/Desktop -- --files FOLDER
-var files = ServerOptions.ValueOf("--files", args) is { } folder ? Path.GetFullPath(folder) : null;
-// A link leads straight into the game: dotnet run --project src/Desktop -- "com.velloran.cardgame://?goto=shop&section=SHOP_GEMS"
-var link = args.FirstOrDefault(text => text.Contains("://"));
 var running = new RunningGame(files ?? Device.UsualFolder);
 if (running.TryShow(link)) return 0;
 // The first picture is made while the window opens, and everything else begins once it is shown.
@@ -26,6 +34,29 @@ if (server is { IsCompletedSuccessfully: true })
     server.Result.DisposeAsync().AsTask().Wait();
 }
 return exitCode;
+
+// Tells the terminal what it has asked for, or what is wrong, and nothing is opened.
+int Answer()
+{
+    // A published game has no terminal on Windows, but can use the one that it was started from.
+    if (OperatingSystem.IsWindows()) AttachConsole(-1);
+    if (words.Contains("--help"))
+        Console.WriteLine("""
+            GinRummy.Desktop [--files FOLDER] [--settings FILE] [LINK]
+
+              --files FOLDER     keeps the game's files there, for a second player
+              --settings FILE    changes prices, rewards and rules, as the files in assets/server/extra do
+              LINK               opens a place in the game, such as "com.velloran.cardgame://?goto=shop"
+            """);
+    else if (words.Contains("--version"))
+        Console.WriteLine($"Gin Rummy {Assembly.GetExecutingAssembly().GetName().Version!.ToString(3)}");
+    else
+    {
+        Console.Error.WriteLine($"{words[0]} isn't an option, or lacks its value. See --help.");
+        return 2;
+    }
+    return 0;
+}
 
 Stage Open(IWindow window)
 {
@@ -48,9 +79,11 @@ async Task<string> Address()
 Task<LocalServer> Start() => LocalServer.Open(new()
 {
     DataFolder = Path.Combine(new Device().DataFolder, "server"),
-    // Other settings, to try things out: dotnet run --project src/Desktop -- --settings FILE
-    SettingsFile = ServerOptions.ValueOf("--settings", args),
+    SettingsFile = settings,
 });
 
 [DllImport("user32", CharSet = CharSet.Unicode)]
 static extern int MessageBox(nint owner, string text, string title, uint kind);
+
+[DllImport("kernel32")]
+static extern int AttachConsole(int process);

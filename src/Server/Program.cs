@@ -3,6 +3,8 @@ using System.Runtime.InteropServices;
 using GinRummy.Server;
 
 // The server alone, for several games and for curl: dotnet run --project src/Server -- [port] [--settings FILE]
+var words = args.ToList();
+var settings = ServerOptions.Take("--settings", words);
 LocalServer server;
 try
 {
@@ -11,8 +13,8 @@ try
         DataFolder =
             Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create),
                 "GinRummy", "server"),
-        Port = int.TryParse(args.FirstOrDefault(), CultureInfo.InvariantCulture, out var port) ? port : 5050,
-        SettingsFile = ServerOptions.ValueOf("--settings", args),
+        Port = int.TryParse(words.FirstOrDefault(), CultureInfo.InvariantCulture, out var port) ? port : 5050,
+        SettingsFile = settings,
         OpenBackstage = true,
         Requests = Console.WriteLine,
     });

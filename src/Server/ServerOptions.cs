@@ -12,9 +12,16 @@ public sealed record ServerOptions
     /// <summary>Changes some of our settings, such as how long everything takes.</summary>
     public string? SettingsFile { get; init; }
 
-    /// <summary>What a command line names after an option, such as the file after "--settings".</summary>
-    public static string? ValueOf(string option, string[] args) =>
-        Array.IndexOf(args, option) is >= 0 and var place ? args.ElementAtOrDefault(place + 1) : null;
+    /// <summary>
+    /// Takes an option with its value out of a command line, such as "--settings" and the file after it. An option without one stays there.
+    /// </summary>
+    public static string? Take(string option, List<string> words)
+    {
+        var place = words.IndexOf(option);
+        if (place < 0 || words.ElementAtOrDefault(place + 1) is not { Length: > 0 } value || value.StartsWith("--")) return null;
+        words.RemoveRange(place, 2);
+        return value;
+    }
 
     /// <summary>0 takes any free port.</summary>
     public int Port { get; init; }

@@ -67,4 +67,14 @@ public sealed class RunningGameTests : IDisposable
         await UntilFollowed().WaitAsync(TestContext.Current.CancellationToken);
         Assert.Equal(Private, File.GetUnixFileMode(made.FullName));
     }
+
+    [Theory(Timeout = 60_000)]
+    [InlineData("--help", 0), InlineData("--version", 0), InlineData("--setings", 2), InlineData("--settings", 2)]
+    public async Task A_question_or_a_mistake_in_the_terminal_is_answered_without_opening_a_game(string option, int exitCode)
+    {
+        var game = Start(option);
+        await game.WaitForExitAsync(TestContext.Current.CancellationToken);
+        Assert.Equal(exitCode, game.ExitCode);
+        Assert.Empty(Directory.GetFileSystemEntries(folder));
+    }
 }
