@@ -62,6 +62,9 @@ public sealed unsafe partial class GameWindow : IWindow
         if (SDL_GetCurrentVideoDriver() == "wayland" && (SDL_GetWindowFlags(window) & SDL_WindowFlags.SDL_WINDOW_INPUT_FOCUS) == 0)
         {
             SDL_HideWindow(window);
+            // GNOME shows an empty frame if the window comes back before the desktop has been drawn without it.
+            SDL_PumpEvents();
+            SDL_Delay(200);
             SDL_ShowWindow(window);
         }
         SDL_RaiseWindow(window);
