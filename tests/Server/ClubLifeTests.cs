@@ -215,6 +215,33 @@ public sealed class ClubLifeTests : IAsyncLifetime
         Assert.Equal(["ERROR_CLUB_FULL", "ERROR_CLUB_FULL_REQUESTS_PENDING", "SUCCESS"], answers.Order());
     }
 
+    /// <param name="loses">A person beats one of the members again and again.</param>
+    [Theory]
+    [InlineData(false), InlineData(true)]
+    public async Task Members_who_play_for_their_club_have_trophies_which_nobody_but_a_better_player_takes_away(bool loses)
+    {
+        var member = World.Players.Find(Club("Felt and Fortune").Founder)!;
+        var most = new Dictionary<long, long>();
+        // Until the season ends on Sunday.
+        for (var hour = 0; hour < 96; hour += 3)
+        {
+            if (loses) World.Turn(() => World.Leagues.MatchFinished(new(Marta, member, World.Settings.Tables[3], "quick", true, new())));
+            await marta.UserId();
+            World.Turn(() =>
+            {
+                foreach (var one in World.Records.All<Club>().SelectMany(club => club.Members))
+                {
+                    var (player, month) = (World.Players.Find(one.Player)!, World.Legends.MonthOf(World.Players.Find(one.Player)!));
+                    Assert.True(one.Score > 0 || one.Progress < 3, $"{player.Name} has played {one.Progress} times and has no trophy.");
+                    Assert.InRange(one.Progress, 0, month.Played);
+                    if (!loses) Assert.InRange(one.Score, most.GetValueOrDefault(one.Player), long.MaxValue);
+                    most[one.Player] = one.Score;
+                }
+            });
+            time.Advance(TimeSpan.FromHours(3));
+        }
+    }
+
     async Task JoinByInvitation(Club club)
     {
         await Play(matches: 1);

@@ -30,8 +30,8 @@ sealed class ClubLife(World world)
         {
             var (from, end) = (house.Until, NextEnd(house.Until));
             house.Until = Math.Min(end, world.Now);
-            foreach (var club in world.Records.All<Club>()) Play(club, from, house.Until);
             CountTrophies(house.Until);
+            Play(from, house.Until);
             if (house.Until == Settings.MissionTime.EndAfter(from)) EndMission(from);
             if (house.Until != Settings.Season.EndAfter(from)) continue;
             EndSeason(house);
@@ -71,21 +71,30 @@ sealed class ClubLife(World world)
         house.Until = Math.Max(1, Settings.Season.EndOf(Settings.Season.At(world.Now) - 2));
     }
 
-    void Play(Club club, long from, long to)
+    /// <summary>
+    /// Some play little, others a lot. Who that is changes with their trophies: the most matches are those of the member who has won most this
+    /// season, and so on.
+    /// </summary>
+    void Play(long from, long to)
     {
-        var task = Settings.TaskAt(from);
-        foreach (var member in club.Members)
+        var (task, least, most) = (Settings.TaskAt(from), Settings.Pace.Matches[0], Settings.Pace.Matches[1]);
+        var members = world.Records.All<Club>().SelectMany(club => club.Members).Where(member => PlayerOf(member).Computer != null).ToArray();
+        var players = members.OrderBy(ZealOf).Zip(members.OrderBy(member => member.Score)).ToDictionary();
+        foreach (var usual in members)
         {
-            if (world.Players.Find(member.Player) is not { Computer: { } number } player) continue;
-            var (least, most) = (Settings.Pace.Matches[0], Settings.Pace.Matches[1]);
-            var matches = (least + (most - least) * (number * 7 % 11) / 10.0) * (to - from) / World.Day;
-            for (var left = Whole(matches); left > 0; left--)
+            var member = players[usual];
+            var chance = 0.35 + 0.3 * world.Computers.SettingsOf(PlayerOf(member)).Skill;
+            for (var left = Whole((least + (most - least) * ZealOf(usual)) * (to - from) / World.Day); left > 0; left--)
             {
-                var isWon = world.Random.NextDouble() < 0.35 + 0.3 * world.Computers.SettingsOf(player).Skill;
+                // Nobody has won a match without having a trophy.
+                var isWon = world.Random.NextDouble() < chance && member.Score > 0;
                 var variant = world.Settings.Variants[world.Random.Next(world.Settings.Variants.Length)];
                 if (task.Counts(variant, isWon)) member.Progress++;
             }
         }
+
+        Player PlayerOf(ClubMember member) => world.Players.Find(member.Player)!;
+        double ZealOf(ClubMember member) => PlayerOf(member).Computer!.Value * 7 % 11 / 10.0;
     }
 
     /// <summary>

@@ -114,7 +114,17 @@ sealed class LeagueGroups(World world)
         ];
     }
 
-    long PointsOf(LeagueMember member, LeagueGroup group, long time) => Math.Max(0, BalanceOf(member, group, time));
+    /// <summary>
+    /// Their clubs see computer players play every day. So within hours they win a match or a few at the smallest table, and keep these
+    /// trophies however often people beat them. They are so few that whoever wins for the first time passes somebody.
+    /// </summary>
+    long PointsOf(LeagueMember member, LeagueGroup group, long time)
+    {
+        const int FirstHours = 5 * 60 * 60, MostWins = 3;
+        var hasWon = member.IsComputer && time - group.Begin > member.Seed % FirstHours;
+        var least = hasWon ? world.Settings.Tables[0].Trophies * (1 + member.Seed % MostWins) : 0;
+        return Math.Max(least, BalanceOf(member, group, time));
+    }
 
     /// <summary>Below 0 if a computer player has lost more trophies than they had.</summary>
     public long BalanceOf(LeagueMember member, LeagueGroup group, long time)

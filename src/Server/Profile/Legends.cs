@@ -14,12 +14,16 @@ sealed class Legends(World world)
     /// <summary>All matches that brought a computer player to their level.</summary>
     public Tally Of(Player player) => Matches(player, MatchesOf(player));
 
-    /// <summary>Those of the last month. Some months are better than others.</summary>
+    /// <summary>
+    /// Those of the last month. Some months are better than others, but in each one they play as much as their clubs see. Whoever hasn't
+    /// played more than that in their life has just begun.
+    /// </summary>
     public Tally MonthOf(Player player)
     {
-        const int Most = 400;
+        const int Least = 70, Most = 400;
         var share = 0.3 + 0.15 * Math.Sin(world.Today / 10.0 + player.Id);
-        return Matches(player, (int)(Math.Min(MatchesOf(player), Most) * share));
+        var all = MatchesOf(player);
+        return Matches(player, Math.Max(Math.Min(all, Least), (int)(Math.Min(all, Most) * share)));
     }
 
     int MatchesOf(Player player)
