@@ -3,15 +3,15 @@ using SkiaSharp;
 namespace GinRummy.Game;
 
 /// <summary>
-/// A card of an album: its picture and name in a frame that shows how rare it is. For a missing card only the outline is shown.
+/// A card of an album: its picture and name in a frame that shows how rare it is. A missing one is a dark shape in the place for it.
 /// </summary>
 sealed class PictureCard : Component
 {
     public const float Width = 146, Height = 200;
 
     static readonly TextStyle Name = new(16, 700) { Colour = SKColor.Parse("#1C2333"), LineHeight = 1.05f },
-        MissingName = Name with { Colour = SKColor.Parse("#7F92B8") };
-    static readonly SKColor Shadow = SKColor.Parse("#131D36");
+        MissingName = Name with { Colour = SKColor.Parse("#B4C3E3") };
+    static readonly SKColor Shadow = SKColor.Parse("#25355E");
 
     Image face = null!, picture = null!;
     Label title = null!;
@@ -31,13 +31,13 @@ sealed class PictureCard : Component
     /// <summary>One that the game doesn't know counts as the highest.</summary>
     public int Rarity { get; private set; }
 
-    /// <param name="missing">The player doesn't have the card, so only its outline is shown.</param>
+    /// <param name="missing">The player doesn't have the card yet.</param>
     public PictureCard Show(CollectionItemDTO item, LocalizationService texts, bool missing = false)
     {
         (Item, Rarity) = (item, item.rarity is > 0 and < CardFaces.Rarities ? item.rarity : CardFaces.Rarities);
         face.Show(missing ? CardFaces.Places[Rarity - 1] : CardFaces.Faces[Rarity - 1]);
         picture.Picture = null;
-        picture.Tint = missing ? Shadow : SKColors.White;
+        (picture.Tint, picture.Grey) = missing ? (Shadow, 1) : (SKColors.White, 0);
         if (item.image is { } image && Stage.Pictures.Has(image)) picture.Show(image);
         texts.Describe(item);
         title.Write(texts.Say("collections.items.collection.item.label"), missing ? MissingName : Name);
@@ -79,7 +79,7 @@ static class CardFaces
     static readonly SKColor[] Colours = [SKColor.Parse("#93A7C9"), SKColor.Parse("#3DB87C"), SKColor.Parse("#4A89E8"),
         SKColor.Parse("#9059E2"), SKColor.Parse("#EBA52A")];
 
-    static readonly SKColor Ivory = SKColor.Parse("#FFFDF6"), Place = SKColor.Parse("#263759");
+    static readonly SKColor Ivory = SKColor.Parse("#FFFDF6"), Place = SKColor.Parse("#263759"), Window = SKColor.Parse("#7388B8");
 
     public static readonly Picture[] Faces = [.. Colours.Select((colour, index) => Paint(canvas =>
     {
@@ -93,11 +93,12 @@ static class CardFaces
     public static readonly Picture[] Places = [.. Colours.Select((colour, index) => Paint(canvas =>
     {
         Fill(canvas, 0, 14, Place, SKColor.Parse("#1F2E4D"));
-        using var line = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = 2, Color = colour.WithAlpha(120) };
+        Fill(canvas, 13, 6, Mix(colour, Window, 0.8f), Mix(colour, Window, 0.9f), bottom: 68);
+        using var line = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = 2, Color = colour };
         using var dashes = SKPathEffect.CreateDash([7, 6], 0);
         line.PathEffect = dashes;
         canvas.DrawRoundRect(SKRect.Create(7, 7, PictureCard.Width - 14, PictureCard.Height - 14), 9, 9, line);
-        Gems(canvas, index + 1, colour.WithAlpha(150));
+        Gems(canvas, index + 1, colour);
     }, isFlat: true))];
 
     public static readonly Picture Back = Paint(canvas =>
