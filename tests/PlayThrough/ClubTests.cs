@@ -64,7 +64,7 @@ public sealed class ClubTests
             club.ProgressOfOthers = others;
             world.Membership.Refresh(club);
         });
-        evening.UntilShown(ticks > 0 ? "Sure of the reward" : "Enough done").Pass(1);
+        evening.UntilShown(ticks > 0 ? "They’ve earned the reward" : "They’ve done their share").Pass(1);
         Assert.Equal(ticks, evening.Test.Stage.Scenes[SceneNames.Clubs]!.Roots.SelectMany(root => root.All<Image>())
             .Count(image => image.Object.Name == "Tick" && image.IsRunning));
         evening.Press("Felt and Fortune").UntilShown("Leave").Pass(1).Press("Leave").UntilShown("Stay");

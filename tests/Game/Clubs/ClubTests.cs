@@ -813,6 +813,19 @@ public sealed class ClubTests : IDisposable
         Assert.Equal(progress / 50f, Page.All<ClubMissionPanel>().Single().Object.Find<ProgressBar>()!.Progress);
     }
 
+    [Theory]
+    [InlineData("regulars", 5, "5 or more matches played", "Play 5 matches to get the reward, too")]
+    [InlineData("winners", 1, "One match won or more", "Win a match to get the reward, too")]
+    [InlineData("sprinters", 2, "2 or more Quick matches won", "Win 2 Quick matches to get the reward, too")]
+    public void Members_read_what_the_mission_asks_of_each_of_them(string mission, int matches, string done, string missing)
+    {
+        var own = Membership();
+        own.missions = new() { current = new() { name = mission, qualifyAtProgress = matches, tiers = [new() { goal = 10 }] } };
+        (own.members![0].mission, own.members[1].mission) = (new(qualifiedForReward: true), new());
+        Open(Document(own));
+        Assert.Equal([done, missing], Shown.Select(label => label.Text).Where(text => text == done || text == missing));
+    }
+
     [Fact]
     public void A_tap_on_the_mission_explains_it_and_one_on_a_member_shows_who_they_are()
     {
