@@ -41,7 +41,7 @@ sealed class ProfileEditor
         name = area.AddField(texts.Say("profile.edit.name"), MostLetters).Size(340, 52).At(Corner.Top, 0, -164);
         name.Accepts = ProfileNameValidator.IsAllowed;
         name.Focused.AddListener(MindTyping);
-        name.Refused.AddListener(() => Hint("profile.edit.hint", isAlert: true));
+        name.Refused.AddListener(() => Hint("profile.edit.letters", isAlert: true));
         hint = area.AddText("profile.edit.hint", Look.Note).Size(500, 20).At(Corner.Top, 0, -222);
         faces = area.Add("Faces").Fill(0, 256, 0, 92);
         tabs = faces.AddTabs<string>().Along(Edge.Top, 48);
@@ -97,6 +97,9 @@ sealed class ProfileEditor
         kinds = [.. AvatarTabs.Where(kind => items.Exists(item => TabOf(item) == kind))];
         isOffered = offersAccount && offer != null;
         if (isOffered && !kinds.Contains(Social)) kinds.Add(Social);
+        // The first tab also has the faces that belong to no other.
+        texts.SetLocaleData(LocaleDataKeys.ProfileHasOtherFaces,
+            items.Exists(item => !AvatarTabs.Contains(item.clientConfig.GetValueOrDefault(ItemProperties.Category))));
         foreach (var kind in kinds) tabs.Add($"profile.edit.tab.{kind}", kind);
         var isAmongThem = active != null && items.Contains(active);
         // Whoever has to choose a face hasn't done so yet if theirs isn't among them.
@@ -152,13 +155,14 @@ sealed class ProfileEditor
 
     /// <summary>
     /// Dims the faces while the player types. Afterwards the last good name takes the place of an invalid one, or nothing does if they have
-    /// none, and the hint is red for a moment. But if they are tapping on "Save", the invalid name stays: the old one would be saved, and
-    /// look like what they wanted.
+    /// none, and for a moment the hint says what was wrong. But if they are tapping on "Save", the invalid name stays: the old one would be
+    /// saved, and look like what they wanted.
     /// </summary>
     void MindTyping(bool isTyping)
     {
         faces.FadeTo(isTyping ? 0.35f : 1, 0.15f);
-        Hint("profile.edit.hint", isAlert: !isTyping && !IsAccepted);
+        var isShort = !isTyping && !IsAccepted;
+        Hint(isShort ? "profile.edit.short" : "profile.edit.hint", isAlert: isShort);
         if (isTyping) return;
         if (IsAccepted) goodName = name.Text;
         else if (!IsSaving)
@@ -192,7 +196,7 @@ sealed class ProfileEditor
     {
         if (!IsAccepted)
         {
-            Refuse("profile.edit.hint");
+            Refuse("profile.edit.short");
             return;
         }
         var avatarUrl =

@@ -55,5 +55,6 @@ partial class LocaleDataKeys
         ProfileEquippedItem = "profile.equipped.item.name",
         ProfilePrizeKind = "profile.achievementItems.category",
         ProfilePrizeCount = "profile.achievementItems.item.count",
-        ProfileItemIsOwned = "profile.preview.item.owned";
+        ProfileItemIsOwned = "profile.preview.item.owned",
+        ProfileHasOtherFaces = "profile.edit.hasOtherFaces";
 }

@@ -206,6 +206,7 @@ public sealed class ProfilePageTests : IDisposable
         Type("Z");
         game.Test.Tap("profile.edit.save").Play(0.5);
         Assert.Equal(("Z", 0), (field.Text, Asked("updateUserProfile")));
+        Assert.Contains(game.Test.Find("Editor").All<Label>(), label => label.Text.EndsWith("at least three letters"));
 
         // A newcomer has no name to go back to.
         Assert.Equal(SceneNames.PlayerProfile, Leave());
@@ -221,6 +222,16 @@ public sealed class ProfilePageTests : IDisposable
             field.Select(0, 99);
             game.Test.Type(name);
         }
+    }
+
+    [Theory]
+    [InlineData("avatar_male", "Gentlemen"), InlineData("avatar_regular", "Gentlemen & more")]
+    public void The_first_tab_of_faces_promises_no_others_than_it_has(string kind, string expected)
+    {
+        game.Dispatcher.AppState.inventory!.GetItem("face2")!.clientConfig["category"] = kind;
+        Open("1");
+        game.Test.Tap("Edit").Play(0.5);
+        Assert.Contains(game.Test.Find("Editor").All<Label>(), label => label.Text == expected);
     }
 
     [Fact]
