@@ -78,7 +78,8 @@ sealed class ClubLife(World world)
     void Play(long from, long to)
     {
         var (task, least, most) = (Settings.TaskAt(from), Settings.Pace.Matches[0], Settings.Pace.Matches[1]);
-        var members = world.Records.All<Club>().SelectMany(club => club.Members).Where(member => PlayerOf(member).Computer != null).ToArray();
+        var members = world.Records.All<Club>().SelectMany(club => club.Members)
+            .Where(member => world.Players.Find(member.Player)?.Computer != null).ToArray();
         var players = members.OrderBy(ZealOf).Zip(members.OrderBy(member => member.Score)).ToDictionary();
         foreach (var usual in members)
         {
