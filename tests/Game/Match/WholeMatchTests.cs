@@ -20,6 +20,7 @@ public sealed class WholeMatchTests : IDisposable
             FrameworkInstaller.Install(bindings);
             bindings.Single(game => new WebRequests(wire = new(game.Resolve<Stage>().Time), game.Resolve<Stage>().Time));
             ConfigInstaller.Install(bindings);
+            bindings.Instance(new OwnServer(Task.FromResult("")));
             NetworkInstaller.Install(bindings);
             bindings.Single<StyleService>();
             AccountInstaller.Install(bindings);
