@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 sealed class TeacherWords
 {
     /// <summary>The seconds in which another tap is ignored, because nobody can have read the next words yet.</summary>
-    const float Breath = 0.4f;
+    const float Breath = 0.8f;
 
     static readonly (float Width, float Height) Size = (500, 104);
 
