@@ -38,7 +38,7 @@ public sealed class FirstEveningTests
         {
             if (Array.Find(Hints, hint => evening.Shows(Words(evening, hint.Step))) is { Step: { } step } hint)
             {
-                evening.Pass(0.5);
+                evening.Pass(1);
                 Assert.Equal(hint,
                     (step, Bright(cards.playerHand), Bright(cards.discardPile), Banners(evening), evening.Shows("Go on")));
                 AssertLabelled(evening, cards.playerHand);
@@ -167,8 +167,9 @@ public sealed class FirstEveningTests
         evening.Pass(4);
         Assert.Equal(hasLearned,
             evening.Shows($"{opponent} knocked! You can do that with 10 deadwood or less. It ends the round, and whoever has less wins."));
-        if (hasLearned) evening.Pass(60).Press("Go on");
-        evening.UntilShown("Not this time");
+        if (hasLearned) evening.Pass(60);
+        player.PlayToTheEnd();
+        Assert.Contains("Not this time", evening.Pass(2).Texts);
     }
 
     [Fact]

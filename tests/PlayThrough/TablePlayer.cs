@@ -23,7 +23,7 @@ sealed class TablePlayer(Evening evening, Random random)
     /// <summary>What the player is asked to do, until the server has heard the answer.</summary>
     string[]? asked;
 
-    bool isDrawing, isLineLost, hasReadOfKnocks;
+    bool isDrawing, isLineLost, isRoundOver, hasReadOfKnocks;
     Card? taken;
     double begun, tried;
     int tries;
@@ -80,7 +80,11 @@ sealed class TablePlayer(Evening evening, Random random)
             Ask(action.value.responder, action.value.options, draws: false);
         });
         scene.AddListener<DrawResponseAction>((action, _) => Hear(action.value.responder));
-        scene.AddListener<DiscardResponseAction>((action, _) => Hear(action.value.responder));
+        scene.AddListener<DiscardResponseAction>((action, _) =>
+        {
+            isRoundOver = action.value.response == DiscardResponseType.Knock;
+            Hear(action.value.responder);
+        });
         scene.AddListener<GameErrorAction>((_, _) => isLineLost = true);
         scene.AddListener<OfflineAction>((_, _) => isLineLost = true);
         scene.AddListener<PongAction>((_, _) => isLineLost = false);
@@ -113,6 +117,8 @@ sealed class TablePlayer(Evening evening, Random random)
     public void PlayToTheEnd() => evening.Until(() =>
     {
         Play();
+        // Beginners are told what a knock means.
+        if (isRoundOver && evening.Shows("Go on")) evening.Press("Go on");
         return !evening.IsAtTable;
     }, 3000);
 

@@ -47,15 +47,25 @@ sealed class ExplainOpponentsKnockCommand(GameView view, GameViewInterface widge
         storage.Set(IsDue, false);
         // Players who knock themselves have just read what that does.
         if (action.value.responder == state.gameState.ownPlayerIndex) return;
-        view.ExplainKnock(() => Explain(isOnlyRound: state.gameState.rules?.scoreBoxLayout == "quick"));
+        string[] keys = LaysOff(action.value) ? ["table.knock.opponents", "table.knock.laidOff"] : ["table.knock.opponents"];
+        view.ExplainKnock(() => Explain(keys, state.gameState.rules?.scoreBoxLayout == "quick" ? null : Most / keys.Length));
     }
 
-    async Task Explain(bool isOnlyRound)
+    /// <summary>Whether some of the player's cards will move to the opponent's melds.</summary>
+    static bool LaysOff(DiscardResponseValue response) => CardsIn(response.meldsTable) > CardsIn(response.meldsKnocker);
+
+    static int CardsIn(Meld[]? groups) => SortedHand.From(groups).melds.Sum(meld => meld.Count);
+
+    /// <param name="patience">The seconds after which each of the texts goes by itself; null if it stays until it has been read.</param>
+    async Task Explain(string[] keys, float? patience)
     {
         var words = new TeacherWords(canvas, widgets.words, 30);
-        words.Show("table.knock.opponents", waits: true);
-        var read = words.screenBlocker.Clicked.Next();
-        await (isOnlyRound ? read : Task.WhenAny(read, canvas.Stage.Delay(Most)));
+        foreach (var key in keys)
+        {
+            words.Show(key, waits: true);
+            var read = words.screenBlocker.Clicked.Next();
+            await (patience is { } most ? Task.WhenAny(read, canvas.Stage.Delay(most)) : read);
+        }
         words.Show(null, waits: false);
     }
 }

@@ -117,8 +117,7 @@ sealed class KnockAnimation(
     {
         scores.scoreOpponent.Appear(view.opponent.avatar.avatarImage.Picture, 0);
         scores.scorePlayer.Appear(view.player.avatar.avatarImage.Picture, 0);
-        (scores.deadwood.Active, scores.deadwood.Opacity) = (true, 0);
-        _ = scores.deadwood.FadeTo(1, 0.2f);
+        scores.Name(scores.deadwood, 0, 0);
         var most = Math.Max(player.Hand.deadwood.Count, opponent.Hand.deadwood.Count);
         // The more cards there are, the faster they are counted, so that nobody waits long for the sum.
         var pace = Math.Min(0.4f, 2.2f / Math.Max(1, most));

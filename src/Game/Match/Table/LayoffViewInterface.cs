@@ -12,8 +12,8 @@ sealed class LayoffViewInterface
 
     public readonly LayoffScoreBox scorePlayer, scoreOpponent, scoreFinal;
 
-    /// <summary>Says between both counts what they are.</summary>
-    public readonly SceneObject deadwood;
+    /// <summary>They say what the counts are, and what the winner gets.</summary>
+    public readonly SceneObject deadwood, points;
 
     /// <summary>Names a bonus while it is added.</summary>
     public readonly SceneObject bonus;
@@ -27,7 +27,9 @@ sealed class LayoffViewInterface
         view.Attach<BannerPause>();
         scoreOpponent = new(view.Add<Image>("Opponent's deadwood").Show(GameViewInterface.Plate).Size(204, 64).At(0, 50).Object, 34);
         scorePlayer = new(view.Add<Image>("Player's deadwood").Show(GameViewInterface.Plate).Size(204, 64).At(0, -50).Object, 34);
-        deadwood = view.AddText("table.deadwood", new(17, 600) { Colour = Look.QuietOnFelt }).Size(204, 30).Hidden().Object;
+        var name = new TextStyle(17, 600) { Colour = Look.QuietOnFelt };
+        deadwood = view.AddText("table.deadwood", name).Size(204, 30).Hidden().Object;
+        points = view.AddText("table.points", name).Size(204, 30).Hidden().Object;
         scoreFinal = new(view.Add<Image>("Round score").Show(Lit).Size(212, 84).Object, 46);
         bonus = view.Add<Image>("Bonus").Show(ButtonKind.Gold.Face).Size(260, 46).Object;
         bonus.AddText("table.bonus", Tone.Gold.Letters(Look.OnButton with { Size = 20 })).Fill(14, 0, 14, 0);
@@ -36,6 +38,13 @@ sealed class LayoffViewInterface
 
     public void Open() => view.Active = true;
     public void Close() => view.Active = false;
+
+    /// <summary>Shows one of the names.</summary>
+    public void Name(SceneObject name, float x, float y)
+    {
+        (name.Active, name.Opacity, name.Position) = (true, 0, new(x, y));
+        name.FadeTo(1, 0.2f);
+    }
 }
 
 /// <summary>A number that counts up or down, beside the face of its player.</summary>

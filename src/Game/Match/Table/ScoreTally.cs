@@ -16,6 +16,7 @@ sealed class ScoreTally(GameViewInterface view, CardAnimationRunnerService runne
         if (data.result == RoundResult.Undercut) await runner.Until(view.celebrations.Play(data.result, data.winner));
         box.Object.Position = new(Aside, 0);
         box.Appear(seat.avatar.avatarImage.Picture, score);
+        scores.Name(scores.points, Aside, -58);
         Sound(data.winner == Player.LocalPlayer && data.winnerGameScore >= rules.targetScore ? "reward" : "chip");
         await runner.Wait(0.4f);
 
@@ -25,7 +26,7 @@ sealed class ScoreTally(GameViewInterface view, CardAnimationRunnerService runne
         if (rules.scoreBoxLayout != "quick") await Award(seat, data);
         // A match of one round has no score to add the points to, so they stay long enough to be read.
         else await runner.Wait(1.2f);
-        SceneObject[] all = [box.Object, .. sums];
+        SceneObject[] all = [box.Object, scores.points, .. sums];
         await runner.Until(all.Select(shown => shown.FadeTo(0, 0.2f).Task));
         foreach (var shown in all) shown.Active = false;
         foreach (var sum in sums) sum.Position = sum.Position with { X = 0 };
@@ -68,6 +69,7 @@ sealed class ScoreTally(GameViewInterface view, CardAnimationRunnerService runne
     async Task Award(SeatView seat, KnockData data)
     {
         await runner.Wait(0.25f);
+        _ = scores.points.FadeTo(0, 0.2f);
         // Made smaller, the points fit between the winner and the buttons.
         _ = box.Object.ScaleTo(0.45f, 0.4f);
         var bounds = seat.Object.WorldBounds;
