@@ -39,9 +39,9 @@ sealed class Celebrations(SceneObject place, FeedbackView feedback)
     {
         place.PlaySound("knock");
         SendRings(place, 55);
-        // If the gin is the player's own, a larger word follows.
         var isGin = result is RoundResult.Gin or RoundResult.BigGin;
         if (knocker == Player.Opponent) Say(feedback.Say(isGin ? "opponentHasGin" : "opponentKnocked"), SKColors.White);
+        // After the player's own gin, a larger word follows.
         else if (!isGin) Say("table.knocks", Look.Gold);
     }
 
