@@ -39,15 +39,15 @@ sealed class Celebrations(SceneObject place, FeedbackView feedback)
     {
         place.PlaySound("knock");
         SendRings(place, 55);
-        var isGin = result is RoundResult.Gin or RoundResult.BigGin;
-        if (knocker == Player.Opponent) Say(feedback.Say(isGin ? "opponentHasGin" : "opponentKnocked"), SKColors.White);
-        // After the player's own gin, a larger word follows.
-        else if (!isGin) Say("table.knocks", Look.Gold);
+        // If the gin is the player's own, a larger word follows.
+        if (knocker == Player.Opponent || result is not (RoundResult.Gin or RoundResult.BigGin)) SayWhoKnocks(knocker);
     }
 
-    /// <summary>Says who has ended the round until the cards are laid open.</summary>
-    void Say(string text, SKColor colour)
+    /// <summary>Shows who has knocked until the cards are laid open.</summary>
+    void SayWhoKnocks(Player knocker)
     {
+        var (text, colour) =
+            knocker == Player.LocalPlayer ? ("table.knocks", Look.Gold) : (feedback.Say("opponentKnocked"), SKColors.White);
         var word = place.AddText(text, new(54, 800) { Colour = colour, Shadow = new(0, 0, 0, 160) }).Size(500, 70).At(0, 188);
         word.Fit = new(SingleLine: true, Shrinks: true);
         word.Object.Opacity = 0;

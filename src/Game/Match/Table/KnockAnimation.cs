@@ -38,6 +38,7 @@ sealed class KnockAnimation(
         _ = view.HideDeadwood();
         view.feedback.Hide();
         view.table.ShowTitle(false);
+        texts.SetLocaleData(LocaleDataKeys.OpponentHasGin, data.result is RoundResult.Gin or RoundResult.BigGin);
         view.celebrations.Knock(data.result, knocker);
         await runner.Wait(0.75f);
         ClearMiddle();
@@ -165,3 +166,5 @@ sealed class KnockAnimation(
         card.SetDarkener(true);
     }
 }
+
+partial class LocaleDataKeys { public const string OpponentHasGin = "opponentHasGin"; }
