@@ -12,8 +12,8 @@ var files = ServerOptions.Take("--files", words) is { } folder ? Path.GetFullPat
 var settings = ServerOptions.Take("--settings", words);
 // A link leads straight into the game: dotnet run --project src/Desktop -- "com.velloran.cardgame://?goto=shop&section=SHOP_GEMS"
 var link = words.Find(word => word.Contains("://"));
-// A Mac may add a number of its own when it starts a program.
-words.RemoveAll(word => word.Contains("://") || word.StartsWith("-psn_"));
+// A Mac may add a number of its own when it starts a program, and a shortcut an empty link.
+words.RemoveAll(word => word == "" || word.Contains("://") || word.StartsWith("-psn_"));
 if (words.Count > 0) return Answer();
 
 // Windows starts a program in a zip without the files around it, and some players copy it to the desktop alone. Nothing would open then.
