@@ -167,7 +167,12 @@ public sealed class FirstEveningTests
         evening.Pass(4);
         Assert.Equal(hasLearned,
             evening.Shows($"{opponent} knocked! You can do that with 10 deadwood or less. It ends the round, and whoever has less wins."));
-        if (hasLearned) evening.Pass(60);
+        if (hasLearned)
+        {
+            evening.Pass(60).Test.PressKey(Key.Escape);
+            // The back key reads on, and doesn't leave the table.
+            Assert.True(evening.Pass(1).IsAtTable);
+        }
         player.PlayToTheEnd();
         Assert.Contains("Not this time", evening.Pass(2).Texts);
     }

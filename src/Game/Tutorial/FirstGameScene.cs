@@ -71,9 +71,8 @@ sealed class RememberFirstGameCommand(OnboardingService onboarding, ILocalStorag
 
     public void Execute(AppState state, GameConnectedAction action)
     {
-        if (onboarding.IsRepeated(OnboardingFlag.Tutorial)) return;
-        storage.Set(HasBegun, true);
         storage.Set(ExplainOpponentsKnockCommand.IsDue, true);
+        if (!onboarding.IsRepeated(OnboardingFlag.Tutorial)) storage.Set(HasBegun, true);
     }
 
     public void Execute(AppState state, KnockButtonClickedAction action)

@@ -49,6 +49,12 @@ sealed class TeacherWords
         else Write(key, waits);
     }
 
+    /// <summary>Does what a tap does.</summary>
+    public void GoOn()
+    {
+        if (screenBlocker.Interactable) screenBlocker.Clicked.Invoke();
+    }
+
     public void OfferToGoOn()
     {
         screenBlocker.Interactable = true;

@@ -7,7 +7,7 @@ sealed class ExplainKnockCommand(GameViewInterface widgets, ILocalStorage storag
     /// <summary>Until then, the drawn card is on its way into the hand.</summary>
     const float Delay = 0.8f;
 
-    static readonly Setting<bool> Explained = new("isKnockExplained");
+    static readonly Setting<bool> Explained = new("isKnockExplained") { IsPlayers = true };
 
     public void Execute(AppState state, DiscardRequestAction action)
     {
@@ -36,7 +36,7 @@ sealed class ExplainOpponentsKnockCommand(GameView view, GameViewInterface widge
     : ICommand<DiscardResponseAction>
 {
     /// <summary>In a match of several rounds, the next one begins soon, and its clock doesn't wait for readers.</summary>
-    const float Most = 15;
+    const float Most = 13;
 
     /// <summary>The player has learned the game here, and hasn't seen anybody knock yet.</summary>
     public static readonly Setting<bool> IsDue = new("explainsOpponentsKnock") { IsPlayers = true };
@@ -59,7 +59,8 @@ sealed class ExplainOpponentsKnockCommand(GameView view, GameViewInterface widge
     /// <param name="patience">The seconds after which each of the texts goes by itself; null if it stays until it has been read.</param>
     async Task Explain(string[] keys, float? patience)
     {
-        var words = new TeacherWords(canvas, widgets.words, 30);
+        widgets.stickerMenu.Hide();
+        var words = widgets.explanation = new(canvas, widgets.words, 30);
         foreach (var key in keys)
         {
             words.Show(key, waits: true);
@@ -67,5 +68,6 @@ sealed class ExplainOpponentsKnockCommand(GameView view, GameViewInterface widge
             await (patience is { } most ? Task.WhenAny(read, canvas.Stage.Delay(most)) : read);
         }
         words.Show(null, waits: false);
+        widgets.explanation = null;
     }
 }

@@ -46,6 +46,7 @@ sealed class AskToLeaveCommand(IGameServerService server, GameView view, GameVie
     public void Execute(AppState state, BackButtonAction action)
     {
         if (table.stickerMenu.IsOpen) table.stickerMenu.Hide();
+        else if (table.explanation is { } words) words.GoOn();
         else Ask(state);
     }
 

@@ -19,6 +19,9 @@ sealed class GameViewInterface
     public readonly StickerDisplay playerStickers, opponentStickers;
     public readonly PlayerButton knockButton, ginButton, bigGinButton, passButton, skipButton;
 
+    /// <summary>Something to read before the end of a round is shown; null if there is nothing.</summary>
+    public TeacherWords? explanation;
+
     /// <summary>The button that is offered at the moment.</summary>
     public PlayerButton? playerButton;
 
