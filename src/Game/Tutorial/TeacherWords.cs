@@ -42,7 +42,7 @@ sealed class TeacherWords
         if (fade > 0) fadeOut = fade;
         screenBlocker.Hidden(!waits).Interactable = false;
         next.Hidden();
-        if (!isBusy) screenBlocker.After(Breath, OfferToGoOn);
+        if (waits && !isBusy) screenBlocker.After(Breath, OfferToGoOn);
         panel.StopTweens();
         if (key == null) panel.FadeTo(0, 0.15f).Then(() => panel.Active = false);
         else if (fadeOut > 0 && panel.Active) panel.FadeTo(0, fadeOut).Then(() => Write(key, waits));
