@@ -160,6 +160,14 @@ public sealed class WebRequestTests
     }
 
     [Fact]
+    public async Task A_picture_from_elsewhere_leads_to_nothing_on_this_machine()
+    {
+        server.Answer = _ => new(HttpStatusCode.Found) { Headers = { Location = new("http://127.0.0.1/b") } };
+        Assert.False((await Finish(web.Send(new("https://media.example/a") { Method = HttpMethod.Get }, Cancel))).Success);
+        Assert.Single(server.Requests);
+    }
+
+    [Fact]
     public async Task An_endless_answer_is_given_up()
     {
         server.Answer = _ => new(HttpStatusCode.OK) { Content = new StreamContent(new Endless()) };

@@ -69,7 +69,7 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
             // Redirections are followed only without headers, since those could tell another server about the player.
             var mayFollow = request is { Method.Method: "GET", Headers: null } && redirections < MaxRedirections;
             if (status is >= 300 and < 400 && mayFollow && answer.Headers.Location is { } location
-                && Uri.TryCreate(message.RequestUri, location, out var target))
+                && Uri.TryCreate(message.RequestUri, location, out var target) && !IsLured(message.RequestUri!, target))
             {
                 var next = request with { Url = target.AbsoluteUri, Parameters = null };
                 return await Attempt(next, limit, isLast, cancellation, redirections + 1).ConfigureAwait(false);
@@ -93,6 +93,9 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
             return (new(false, 0, null, false, text) { MayBeDone = !IsUnconnected(error) }, !isTooLong);
         }
     }
+
+    /// <summary>A picture from somewhere else mustn't make the game call a service on this machine.</summary>
+    static bool IsLured(Uri from, Uri to) => to.IsLoopback && !from.IsLoopback;
 
     static bool IsUnconnected(Exception error) => error is HttpRequestException
     {
