@@ -15,9 +15,10 @@ namespace GinRummy.Server;
 sealed class GraphQl(World world)
 {
     /// <summary>The game's longest query is just under 10,000 characters. A much longer one would only keep others waiting.</summary>
-    const int MaxQuery = 20_000, MaxName = 100, MaxMessage = 300, MaxKnownQueries = 200;
+    const int MaxQuery = 20_000, MaxName = 100, MaxMessage = 300, MaxKnownQueries = 200, MaxComplaints = 20;
 
     readonly ConcurrentDictionary<string, GraphQLDocument> known = new();
+    int complaints;
 
     public Task AnswerPublic(HttpContext context) =>
         Answer(context, (request, operation) => world.Turn(() => Write(request, operation, new PublicQuery(world))));
@@ -45,7 +46,8 @@ sealed class GraphQl(World world)
         {
             // It may quote what was sent, however long that is.
             var message = error.Message[..Math.Min(error.Message.Length, MaxMessage)];
-            world.Log.Error(message);
+            // Whoever sends more of them could fill the disk that the terminal's output goes to.
+            if (Interlocked.Increment(ref complaints) <= MaxComplaints) world.Log.Error(message);
             await context.Answer(JsonSerializer.SerializeToUtf8Bytes(new { errors = new[] { new { message } } }));
         }
     }
