@@ -1,8 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// An outside service that wants to know what players do. This version of the game isn't connected to it:
-/// what it would be told is written to the log.
+/// An outside service that wants to know what players do. This version of the game isn't connected to it: what it would be told is only
+/// written to the log.
 /// </summary>
 sealed class LoggedService(string name)
 {
@@ -10,5 +10,5 @@ sealed class LoggedService(string name)
     public void Start(params string[] keys) => Tell(keys.Contains("") ? "started without its keys" : "started");
 
     public void Tell(string what, Dictionary<string, object?>? details = null) =>
-        Log.Info($"{name}: {what}{string.Concat((details ?? []).Select(detail => $", {detail.Key} {detail.Value}"))}");
+        Log.Info($"Not sent to {name}: {what}{string.Concat((details ?? []).Select(detail => $", {detail.Key} {detail.Value}"))}");
 }

@@ -21,7 +21,7 @@ public sealed class MarketingTests : IDisposable
     void Hear(ConsoleLine line)
     {
         if (Environment.CurrentManagedThreadId == thread && line.Text.Contains("LoggedService.cs"))
-            told.Add(line.Text[(line.Text.IndexOf(' ') + 1)..]);
+            told.Add(line.Text[line.Text.IndexOf("Not sent to ", StringComparison.Ordinal)..]["Not sent to ".Length..]);
     }
 
     public void Dispose()
