@@ -134,6 +134,14 @@ public class TextTests
         Assert.Equal(places.Order(), places);
     }
 
+    [Theory, InlineData("Ada"), InlineData("עומר"), InlineData("Ada עומר")]
+    public void A_Hebrew_text_of_ours_ends_on_the_left_whoever_it_begins_with(string name)
+    {
+        Assert.SkipWhen(Fonts.FindFallback('ע', 500) == null, "No font here has Hebrew letters. On Debian, fonts-dejavu-core brings them.");
+        text.Set($"{Label.Literal(name)} ניצח 3 : 2!", Style, _ => Chip);
+        Assert.Equal(0, text.CaretAt(99).Left, 2);
+    }
+
     [Theory, InlineData("👍🏽"), InlineData("👨‍👩‍👧"), InlineData("🇳🇴"), InlineData("❤️")]
     public void Signs_that_make_one_together_stay_together(string sign)
     {

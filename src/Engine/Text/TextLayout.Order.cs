@@ -58,8 +58,8 @@ partial class TextLayout
 
     /// <summary>Finds out which letters are read in which direction.</summary>
     /// <param name="isPlayers">
-    /// What a player has written is read in the direction in which it begins. Our texts are read as we have written them, and so are the
-    /// numbers and signs beside a name in them.
+    /// What a player has written is read in the direction in which it begins. Our texts are read as our own words are, whatever names they
+    /// begin with, and so are the numbers and signs beside a name in them.
     /// </param>
     void FindLevels(bool isPlayers)
     {
@@ -67,11 +67,12 @@ partial class TextLayout
         if (!(hasLevels = letters.Exists(letter => WritesLeft(letter)))) return;
         var all = CollectionsMarshal.AsSpan(letters);
         if (isPlayers) ground = GroundOf(all);
+        else if (letters.Exists(letter => letter.Quote == 0 && WritesLeft(letter))) ground = 1;
         for (int from = 0, to; from < all.Length; from = to)
         {
             for (to = from + 1; to < all.Length && all[to].Quote == all[from].Quote && !all[to - 1].IsBreak; to++) { }
             var part = all[from..to];
-            Bidi.Find(part, all[from].Quote > 0 ? GroundOf(part) : ground);
+            Bidi.Find(part, ground == 0 && all[from].Quote > 0 ? GroundOf(part) : ground);
         }
         foreach (ref var letter in all)
             if (letter is { Level: 1, Glyph: { } glyph } && Mirrored.IndexOf((char)letter.Code) is >= 0 and var sign)
