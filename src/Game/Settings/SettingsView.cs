@@ -39,6 +39,7 @@ sealed class SettingsView
         AddButton(more, "Quit", "settings.quit", () => events.Enqueue(new CloseApplicationAction()));
 
         var small = page.AddPlace(40).AddLine(4).Fill();
+        small.Get<Line>()!.SizesAlong = true;
         terms = AddLink(small, "settings.terms", new TermsClickAction());
         privacy = AddLink(small, "settings.privacy", new PrivacyClickAction());
         imprint = AddLink(small, "settings.imprint", new ImprintClickAction());
@@ -136,9 +137,11 @@ sealed class SettingsView
 
     Button AddLink(SceneObject line, string text, Action opened)
     {
-        var button = line.Add<Button>(text).Size(100, 40).WithFeedback().OnClick(() => events.Enqueue(opened));
+        var button = line.Add<Button>(text).WithFeedback().OnClick(() => events.Enqueue(opened));
         button.Object.Attach<GroundLight>();
-        button.Object.AddText(text, Look.Note).Fill();
+        var words = button.Object.Attach<Line>();
+        (words.Direction, words.Padding) = (Axis.Horizontal, new(14, 0));
+        button.Object.AddText(text, Look.Note).Fit = new(Shrinks: true);
         return button;
     }
 }
