@@ -4,27 +4,48 @@ using System.Xml.Linq;
 
 namespace GinRummy.Game.Tests;
 
-/// <summary>The texts in assets/locale, as they come with the game.</summary>
+/// <summary>The texts in assets/locale, as they come with the game, and the translations in assets/media/locale.</summary>
 public class OwnTextsTests
 {
-    static readonly XDocument[] Files =
+    static readonly XDocument[] Files = Read("assets/locale/en-US"), Translations = Read("assets/media/locale");
+
+    static readonly (string Key, LocaleContent Entry)[] Own = [.. Files.SelectMany(TextsOf)],
+        Texts = [.. Own, .. Translations.SelectMany(TextsOf)];
+
+    static readonly HashSet<string> Keys = [.. Own.Select(text => text.Key)];
+
+    static readonly string Settings = string.Concat(
+        Directory.EnumerateFiles(Path.Combine(AppContext.BaseDirectory, "assets/server"), "*.json", SearchOption.AllDirectories)
+            .Select(File.ReadAllText));
+
+    static XDocument[] Read(string folder) =>
     [
-        .. from file in Directory.EnumerateFiles(Path.Combine(AppContext.BaseDirectory, "assets/locale/en-US"))
-           select Xml.Parse(File.ReadAllText(file)),
+        .. from file in Directory.EnumerateFiles(Path.Combine(AppContext.BaseDirectory, folder)) select Xml.Parse(File.ReadAllText(file)),
     ];
 
-    static readonly (string Key, LocaleContent Entry)[] Texts = [.. Files.SelectMany(file => LocaleFile.Read(file, "locale"))];
+    static IEnumerable<(string Key, LocaleContent Entry)> TextsOf(XDocument file) => LocaleFile.Read(file, "locale");
 
-    static readonly HashSet<string> Keys = [.. Texts.Select(text => text.Key)];
+    /// <summary>Whether something has this name, perhaps only in another world.</summary>
+    static bool IsInSettings(string name) => Settings.Contains($"\"{name}\"");
 
     [Fact]
-    public void Every_key_has_one_text() =>
-        Assert.Empty(Texts.GroupBy(text => text.Key).Where(group => group.Count() > 1).Select(group => group.Key));
+    public void Every_key_has_one_text() => Assert.Empty(
+        from texts in Translations.Select(TextsOf).Append(Own)
+        from text in texts.GroupBy(text => text.Key)
+        where text.Count() > 1
+        select text.Key);
+
+    [Fact]
+    public void Translations_have_no_text_that_nobody_sees()
+    {
+        var shown = Keys.Concat(Texts.SelectMany(text => text.Entry.Ids)).ToHashSet();
+        Assert.Empty(from text in Texts where !shown.Contains(text.Key) && !IsInSettings(text.Key.Split('.')[^1]) select text.Key);
+    }
 
     /// <summary>Of several choices in one text, only the last would count.</summary>
     [Fact]
     public void A_choice_within_a_choice_is_a_text_of_its_own() => Assert.Empty(
-        from text in Files.SelectMany(file => file.Root!.Elements())
+        from text in Files.Concat(Translations).SelectMany(file => file.Root!.Elements())
         where text.Descendants().Count(element => element.Name.LocalName is "bool" or "plural" or "condition") > 1
         select text.Attribute("key")?.Value);
 
@@ -36,13 +57,46 @@ public class OwnTextsTests
         var values = new Regex($"^({string.Join('|', ids)})$");
         var shared =
             Texts.SelectMany(text => text.Entry.Forwards.Select(forward => forward.To)
-                .Concat(text.Entry.Enumerations.Select(enumeration => enumeration.Data))).ToHashSet();
+                .Concat(text.Entry.Enumerations.Select(enumeration => enumeration.Data)).Append(text.Key)).ToHashSet();
         Assert.Empty(
             from text in Texts
             where !text.Key.StartsWith("timeFormat.")
             from id in text.Entry.Ids
-            where id != "" && !Keys.Contains(id) && !shared.Contains(id) && !values.IsMatch(id)
-            select $"{nameof(LocaleDataKeys)} lacks {id}, in {text.Key}");
+            where id != "" && !shared.Contains(id) && !values.IsMatch(id)
+            select $"{id}, in {text.Key}, isn't in {nameof(LocaleDataKeys)}");
+    }
+
+    [Fact]
+    public void Every_brace_belongs_to_a_placeholder() => Assert.Empty(
+        from text in Texts
+        where text.Entry.Raw.Parts.Any(part => part.Kind == PartKind.Letters && part.Text.AsSpan().ContainsAny('{', '}'))
+        select text.Key);
+
+    [Fact]
+    public void Every_sprite_is_a_picture()
+    {
+        using var test = new TestStage();
+        test.Stage.Pictures.Numbered = TextSprites.Pictures;
+        Assert.Empty(
+            from text in Texts
+            from Match sprite in Regex.Matches(text.Entry.Raw.Text, "<sprite=[^{>]*>")
+            where test.Canvas.AddText(sprite.Value).LetterCount == 0
+            select $"{sprite}, in {text.Key}");
+    }
+
+    [Fact]
+    public void Translations_choose_by_values_that_there_are()
+    {
+        var known = ValuesIn(Own).Select(choice => choice.Value).ToHashSet();
+        Assert.Empty(
+            from choice in ValuesIn(Texts)
+            where choice.Value.Any(char.IsLetter) && !known.Contains(choice.Value) && !IsInSettings(choice.Value)
+            select $"{choice.Value}, in {choice.Key}");
+
+        static IEnumerable<(string Value, string Key)> ValuesIn(IEnumerable<(string Key, LocaleContent Entry)> texts) =>
+            from text in texts
+            from value in (text.Entry as ConditionalContent)?.GetConditions() ?? []
+            select (value, text.Key);
     }
 
     [Fact]

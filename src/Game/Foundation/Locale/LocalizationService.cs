@@ -93,7 +93,9 @@ sealed partial class LocalizationService
     {
         try
         {
-            Merge(Xml.Parse(xml), xmlNamespace);
+            var document = Xml.Parse(xml);
+            if (document.Root!.Name.NamespaceName != xmlNamespace) Log.Warn($"Texts need xmlns=\"{xmlNamespace}\": {file ?? xml}");
+            Merge(document, xmlNamespace);
             return true;
         }
         catch (XmlException error)
