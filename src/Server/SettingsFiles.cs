@@ -1,5 +1,6 @@
 using System.Text.Json;
 using System.Text.Json.Nodes;
+using System.Text.Json.Serialization;
 
 namespace GinRummy.Server;
 
@@ -12,16 +13,22 @@ sealed class SettingsFiles(string folder, string? more)
 {
     static readonly string[] Common = ["settings", "configuration", "items"];
 
-    /// <summary>Whatever has been left out is reported at the start, and not by the first player who needs it.</summary>
-    static readonly JsonSerializerOptions Strict = new(Json.Options) { RespectRequiredConstructorParameters = true };
+    /// <summary>Whatever has been left out, emptied or misspelt is reported at the start, and not by the first player who needs it.</summary>
+    static readonly JsonSerializerOptions Strict = new(Json.Options)
+    {
+        RespectRequiredConstructorParameters = true,
+        RespectNullableAnnotations = true,
+        UnmappedMemberHandling = JsonUnmappedMemberHandling.Disallow,
+    };
 
     readonly ILookup<string, JsonObject> parts =
         (from file in Directory.GetFiles(folder, "*.json").Order(StringComparer.Ordinal)
             .Where(file => !Common.Contains(Path.GetFileNameWithoutExtension(file)))
             .Concat(more == null ? [] : [more])
          from part in Json.Read<JsonObject>(file)
-         where part.Value is JsonObject
-         select part).ToLookup(part => part.Key, part => (JsonObject)part.Value!);
+         select (part.Key, Value: Common.Contains(part.Key) && part.Value is JsonObject value ? value : throw new InvalidDataException(
+             $"{Json.NameOf(file)}: {part.Key} has to be one of {string.Join(", ", Common)}, with braces.")))
+        .ToLookup(part => part.Key, part => part.Value);
 
     /// <summary>May be called on several threads at once.</summary>
     public T Read<T>(string name)
@@ -32,7 +39,7 @@ sealed class SettingsFiles(string folder, string? more)
         catch (JsonException error)
         {
             var files = Json.NameOf(folder) + (more == null ? "" : $" with {more}");
-            throw new InvalidDataException($"{files}, {name}: {error.Message.Split(" | ")[0]}", error);
+            throw new InvalidDataException($"{files}, {name}{error.Path?[1..]}: {error.Message.Split(" Path: ")[0]}", error);
         }
     }
 

@@ -28,6 +28,9 @@ public sealed class TroubleTests : IDisposable
     [InlineData("""{ "leagues": { "table": { "stake": { "id": "3" } } } }""", "tables with the id 3")]
     [InlineData("""{ "rematchSeconds": 15, "rematchSeconds": 20 }""", "Key: rematchSeconds")]
     [InlineData("""{ }, "settings": { }""", "Key: settings")]
+    [InlineData("""{ "waits": { "serch": 1 } }""", "settings.waits.serch")]
+    [InlineData("""{ }, "setings": { }""", "setings")]
+    [InlineData("""{ "events": null }""", "settings.events")]
     [InlineData("""{ "computers": [{ "name": "Bo", "avatar": "avatar_no", "frame": "af_gold", "level": 1, "skill": 0 }] }""", "avatar_no")]
     [InlineData("""{ "guest": { "avatars": ["avatar_no"] } }""", "avatar_no")]
     public async Task A_setting_that_is_missing_or_impossible_is_named_at_the_start(string changed, string name)
