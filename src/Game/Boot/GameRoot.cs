@@ -121,7 +121,9 @@ sealed class GameRoot : Component
         }
         catch (Exception error)
         {
-            Log.Error($"The game can't start: {error}");
+            // What is wrong with a file, such as a setting, is said in a line. Where the code found it helps nobody.
+            var isFile = error is InvalidDataException or IOException or UnauthorizedAccessException;
+            Log.Error($"The game can't start: {(isFile ? error.Message : error)}");
             Destroyed();
             return error;
         }
