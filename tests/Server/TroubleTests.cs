@@ -18,6 +18,7 @@ public sealed class TroubleTests : IDisposable
     [InlineData("""{ "effects": { "nap": { "boosters": [] } } }""", "hours")]
     [InlineData("""{ "levelSteps": [100, 0] }""", "levelSteps")]
     [InlineData("""{ "missions": { "every": 0 } }""", "missions.every")]
+    [InlineData("""{ "missions": { "goals": { "fly": [1, 2, 3] } } }""", "mission 'fly'")]
     [InlineData("""{ "leagues": { "days": -7 } }""", "leagues.days")]
     [InlineData("""{ "clubs": { "season": { "days": 0 } } }""", "clubs.season.days")]
     [InlineData("""{ "dailyBonus": { "days": [] } }""", "dailyBonus.days")]

@@ -1,3 +1,4 @@
+using System.Text.Json;
 using System.Text.Json.Serialization;
 
 namespace GinRummy.Server;
@@ -18,7 +19,12 @@ sealed record MissionSettings(
     Dictionary<int, int[]> Days, int[] Subscribers, int Skips, int Delay, MissionWorth[] Worth, Dictionary<string, int[]> Goals, int Every,
     Dictionary<string, long> Extra) : IJsonOnDeserialized
 {
-    void IJsonOnDeserialized.OnDeserialized() => Settings.CheckLength("missions.every", Every);
+    void IJsonOnDeserialized.OnDeserialized()
+    {
+        Settings.CheckLength("missions.every", Every);
+        if (Goals.Keys.FirstOrDefault(mission => !Missions.Rules.ContainsKey(mission)) is { } uncounted)
+            throw new JsonException($"Missions.cs has no rule for counting the mission '{uncounted}'.");
+    }
 }
 
 /// <param name="Points">For the weekly quest.</param>
@@ -67,6 +73,22 @@ partial class World
 sealed class Missions(World world) : Feature
 {
     const string News = "mission:new:dailyreset", Subscription = "ADDITIONAL_MISSIONS", Told = "missions";
+
+    /// <summary>How far each mission is after a match, if it was that far before.</summary>
+    public static readonly Dictionary<string, Func<int, FinishedMatch, int>> Rules = new()
+    {
+        ["play"] = (before, _) => before + 1,
+        ["win"] = (before, match) => before + (match.IsWon ? 1 : 0),
+        ["round"] = (before, match) => before + match.Rounds.Length,
+        ["points"] = (before, match) => before + match.Rounds.Sum(round => round.Points),
+        ["bestRound"] = (before, match) => match.Rounds.Select(round => round.Points).Append(before).Max(),
+        ["knock"] = (before, match) => before + match.Rounds.Count(round => round.Result == RoundResult.Knock),
+        ["gin"] = (before, match) => before + match.Rounds.Count(round => round.Result is RoundResult.Gin or RoundResult.BigGin),
+        ["undercut"] = (before, match) => before + match.Rounds.Count(round => round.Result == RoundResult.Undercut),
+        ["quick"] = WinAt("quick"),
+        ["target"] = WinAt("target"),
+        ["oklahoma"] = WinAt("oklahoma"),
+    };
 
     readonly MissionSettings settings = world.Settings.Missions;
 
@@ -139,7 +161,7 @@ sealed class Missions(World world) : Feature
         CatchUp(player);
         foreach (var mission in player.Missions.All)
         {
-            var progress = Math.Min(mission.Goal, Progress(mission, match));
+            var progress = Math.Min(mission.Goal, Rules[mission.Id](mission.Progress, match));
             if (mission.IsFinished || progress == mission.Progress) continue;
             mission.Progress = progress;
             if (mission.IsFinished) player.Missions.Finished++;
@@ -149,19 +171,8 @@ sealed class Missions(World world) : Feature
 
     bool IsOpen(Player player) => world.Settings.IsOpen("missions", player);
 
-    static int Progress(Mission mission, FinishedMatch match) => mission.Id switch
-    {
-        "bestRound" => match.Rounds.Select(round => round.Points).Append(mission.Progress).Max(),
-        "play" => mission.Progress + 1,
-        "points" => mission.Progress + match.Rounds.Sum(round => round.Points),
-        "round" => mission.Progress + match.Rounds.Length,
-        "knock" => mission.Progress + match.Rounds.Count(round => round.Result == RoundResult.Knock),
-        "gin" => mission.Progress + match.Rounds.Count(round => round.Result is RoundResult.Gin or RoundResult.BigGin),
-        "undercut" => mission.Progress + match.Rounds.Count(round => round.Result == RoundResult.Undercut),
-        "win" => mission.Progress + (match.IsWon ? 1 : 0),
-        "target" or "quick" or "oklahoma" => mission.Progress + (match.IsWon && match.Variant == mission.Id ? 1 : 0),
-        var other => throw new InvalidOperationException($"There is no rule for counting the mission '{other}'."),
-    };
+    static Func<int, FinishedMatch, int> WinAt(string variant) =>
+        (before, match) => before + (match.IsWon && match.Variant == variant ? 1 : 0);
 
     /// <summary>
     /// Draws a random mission that the player doesn't have yet. If there are others, it is neither one that they have swapped away today, nor
