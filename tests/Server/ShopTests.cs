@@ -159,33 +159,23 @@ public sealed class ShopTests
     }
 
     [Fact]
-    public void Packages_bring_as_much_more_than_the_smallest_ones_as_they_promise()
+    public void Packages_say_how_much_more_they_bring_than_the_smallest_ones()
     {
         using var world = new World(new());
-        var settings = world.Settings;
-        var gem = UnitPrice("gems");
-        foreach (var product in settings.Shop.Products.Where(product => product.Look.ContainsKey("percentFree")))
-        {
-            var price = product.Currency == Product.RealMoney ? product.Price / gem : product.Price;
-            var worth = product.Goods.Sum(good => good.Value * Worth(good.Key));
-            Assert.Equal((product.Id, product.Look["percentFree"]), (product.Id, $"{Math.Round(100 * (worth / price - 1))}"));
-        }
+        FamiliarNumbers.Set(world.Settings);
+        var sections = world.Settings.Shop.Sections;
+        sections.Clear();
+        sections["ALL"] =
+        [
+            Sell(1, Product.RealMoney, ("gems", 100)), Sell(3, Product.RealMoney, ("gems", 450)), Sell(20, "gems", ("chips", 2000)),
+            Sell(2, Product.RealMoney, ("gems", 200), ("chips", 5000)), Sell(8, "gems", ("ticket_3", 1)), Sell(5, "chips", ("xp_boost", 1)),
+            Sell(0, "gems", ("chips", 1)),
+            Sell(200, "gems", ("cardback_koi", 1)), Sell(100, "gems", ("cardback_koi", 1)) with { Turn = new(7, 3, 1) },
+        ];
+        Assert.Equal([0, 50, 0, 25, 25, 0, 0, 0, 100], sections["ALL"].Select(world.Shop.PercentFree));
 
-        // In gems.
-        decimal Worth(string good) =>
-            good == "gems" ? 1
-            : settings.Tables.FirstOrDefault(table => good == "ticket_" + table.Id) is { } table ? table.Entry * Worth("chips")
-            : Presents(good) ?? UnitPrice(good);
-
-        decimal? Presents(string effect) =>
-            world.Configuration["limited_consecutive_bonus_config"]!["bonusList"]!.AsArray()
-                .FirstOrDefault(bonus => (string?)bonus!["itemNameToEnableFeature"] == effect)?["collectableItemsPerDay"]!.AsArray()
-                .Sum(day => (long)day!["amount"]! * Worth((string)day["name"]!));
-
-        decimal UnitPrice(string good) =>
-            settings.Shop.Products.Where(product => product.Goods.Count == 1 && product.Goods.ContainsKey(good))
-                .Where(product => good == "gems" || product.Currency != Product.RealMoney)
-                .OrderBy(product => product.Price).Select(product => product.Price / product.Goods[good]).First();
+        static Product Sell(decimal price, string currency, params (string Name, long Amount)[] goods) =>
+            new("", price, goods.ToDictionary(), [], currency);
     }
 
     /// <summary>Players who lack something are offered the first of the smallest packages that bring enough.</summary>

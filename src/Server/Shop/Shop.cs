@@ -191,6 +191,30 @@ sealed class Shop(World world) : Feature
         world.Inventory.HasForGood(player, good)
         || Array.Exists(world.Settings.Tables, table => good == Tables.Goods + table.Id && player.MaySitAt(table));
 
+    /// <summary>How many percent more a product brings than its price buys in the smallest packages. 0 if it is sold for chips.</summary>
+    public decimal PercentFree(Product product)
+    {
+        var gem = product.Currency switch { "gems" => 1, Product.RealMoney => UnitPrice("gems", Product.RealMoney), _ => 0 };
+        var worth = gem * product.Goods.Sum(good => good.Value * InGems(good.Key));
+        return product.Price == 0 || worth <= product.Price ? 0 : Math.Round(100 * (worth / product.Price - 1));
+    }
+
+    decimal InGems(string good) =>
+        good == "gems" ? 1
+        : Array.Find(world.Settings.Tables, table => good == world.Tables.TicketOf(table)) is { } table ? table.Entry * InGems("chips")
+        : world.Effects.PresentsOf(good) is { Length: > 0 } presents ? presents.Sum(present => present.Amount * InGems(present.Name))
+        : UnitPrice(good, "gems");
+
+    /// <summary>
+    /// What one of them costs in the smallest package that holds nothing else, and is always on sale if any is. 0: there is none.
+    /// </summary>
+    decimal UnitPrice(string good, string currency) =>
+        world.Settings.Shop.Products
+            .Where(product => product is { Price: > 0, Goods.Count: 1 } && product.Currency == currency
+                && product.Goods.GetValueOrDefault(good) > 0)
+            .MinBy(product => (product.Turn != null, product.Goods[good], product.Price)) is { } smallest
+            ? smallest.Price / smallest.Goods[good] : 0;
+
     /// <summary>Hands out a product that is paid for.</summary>
     /// <returns>Null if something can neither take effect now nor be kept, such as entry to a tower that has just closed.</returns>
     public GoodsUpdate[]? Sell(Player player, Product product, bool isUsedAtOnce = false)
@@ -233,13 +257,16 @@ partial class Me
     });
 
     /// <summary>A product as the client wants it, in the shop or anywhere else.</summary>
-    static object Purchasable(Product product) => new
+    object Purchasable(Product product) => new
     {
         ProductId = product.Id,
         Billing = new { product.Currency, product.Price },
         ShopGoods = product.Goods.Select(
             good => new { ItemName = good.Key, Amount = good.Value, AdditionalProperties = Array.Empty<object>() }),
         // Of two entries with the same name the client takes the last, so the settings can keep a product out of the shop.
-        BusinessConfigs = product.Look.Prepend(new("displayInShop", "true")).Select(entry => new { Name = entry.Key, entry.Value }),
+        BusinessConfigs = product.Look
+            .Prepend(new("displayInShop", "true"))
+            .Prepend(new("percentFree", $"{visit.World.Shop.PercentFree(product)}"))
+            .Select(entry => new { Name = entry.Key, entry.Value }),
     };
 }
