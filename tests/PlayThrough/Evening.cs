@@ -19,7 +19,8 @@ sealed class Evening : IAsyncDisposable
     static readonly Dictionary<string, string> FamiliarWords = new()
     {
         ["home.play"] = "Play", ["matching.play"] = "Play", ["lesson.next"] = "Go on", ["error.opponentLeft.button"] = "Continue",
-        ["bottom_navigation_home"] = "Home", ["dailyBonus.mix"] = "Shuffle",
+        ["bottom_navigation_home"] = "Home", ["dailyBonus.mix"] = "Shuffle", ["dailyBonus.collect"] = "Collect",
+        ["missions.collect"] = "Collect", ["rewards.collect"] = "Collect", ["referral.collect"] = "Collect",
     };
 
     readonly SleepyTime time = new(new DateTimeOffset(2026, 1, 15, 20, 0, 0, TimeSpan.Zero));
@@ -238,8 +239,14 @@ sealed class Evening : IAsyncDisposable
         .SelectMany(scene => scene.Roots).SelectMany(root => root.All<Label>()).Where(label => label.IsRunning && label.Text != "");
 
     /// <summary>What a label says. Its familiar word only stands for the right text, and not for anything else that it may show.</summary>
-    string Read(Label label) => label.Object.Get<LocaleText>()?.xmlKey is { } key && FamiliarWords.TryGetValue(key, out var word)
-        && label.Text == Game?.Resolve<LocalizationService>().GetRawDataById(key) ? word : label.Text;
+    string Read(Label label)
+    {
+        // A row writes its texts itself, but a button still has the name of the one that belongs on it.
+        foreach (var key in new[] { label.Object.Get<LocaleText>()?.xmlKey, label.Object.Parent?.Parent?.Name })
+            if (key != null && FamiliarWords.TryGetValue(key, out var word)
+                && label.Text == Game?.Resolve<LocalizationService>().GetRawDataById(key)) return word;
+        return label.Text;
+    }
 
     /// <summary>All that can be read on the screen.</summary>
     public IEnumerable<string> Texts => Labels.Select(Read);

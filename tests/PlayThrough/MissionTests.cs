@@ -45,8 +45,8 @@ public sealed class MissionTests
         var finished = missions.data.missions.First(mission => mission.IsClaimable);
         Assert.True(evening.Shows(texts.Describe(finished)));
         var (chips, points) = (evening.State.softCurrencyBalance, missions.quest!.info!.totalPoints);
-        evening.Test.TapAt(evening.Test.Stage.Scenes.Loaded.Last().Canvas.All<Label>()
-            .First(label => label.Text == "Collect" && label.Object.IsActive).Object.WorldBounds.Center);
+        evening.Test.TapAt(evening.Test.Stage.Scenes.Loaded.Last().Canvas.All<Button>()
+            .First(button => button.Object is { Name: "missions.collect", IsActive: true }).Object.WorldBounds.Center);
         evening.Until(() => finished.rewards[0].amount == evening.State.softCurrencyBalance - chips, 5);
         Assert.Equal(points + finished.rewardQuestPoints, missions.quest.info.totalPoints);
 

@@ -51,8 +51,8 @@ public sealed class TroubleTests : IDisposable
             $$"""{ "settings": { "shop": { "sections": { "SHOP_OFFER": {{longAgo}}, "TODAY": {{today}}, "HOME": {{always}} } } } }""");
         await using var test = await TestServer.Start(options with { SettingsFile = settings });
         using var marta = await test.SignIn("marta");
-        Assert.Equal((3, 2), (await CountSections("chips_1"), await CountSections("bundle")));
-        var answer = await marta.Post("/shop/v4/purchase", new[] { new { productId = "chips_1" } });
+        Assert.Equal((2, 2), (await CountSections("handful"), await CountSections("bundle")));
+        var answer = await marta.Post("/shop/v4/purchase", new[] { new { productId = "handful" } });
         Assert.Contains("accepted", await answer.Content.ReadAsStringAsync(TestServer.Cancel));
         await marta.Post("/store/purchase", new { productId = "bundle", transactionId = "one" });
         Assert.Equal(0, await CountSections("bundle"));
@@ -60,7 +60,7 @@ public sealed class TroubleTests : IDisposable
         static string Sale(int every, int days = 1) => $$"""
             [
               {
-                "id": "chips_1", "price": 20, "goods": { "chips": 2500 }, "look": {},
+                "id": "handful", "price": 20, "goods": { "chips": 2500 }, "look": {},
                 "turn": { "every": {{every}}, "days": {{days}}, "from": 0 }
               },
               {
