@@ -161,7 +161,9 @@ sealed class Missions(World world) : Feature
         CatchUp(player);
         foreach (var mission in player.Missions.All)
         {
-            var progress = Math.Min(mission.Goal, Rules[mission.Id](mission.Progress, match));
+            // Until midnight, players may have one that was taken out of the game.
+            if (!Rules.TryGetValue(mission.Id, out var rule)) continue;
+            var progress = Math.Min(mission.Goal, rule(mission.Progress, match));
             if (mission.IsFinished || progress == mission.Progress) continue;
             mission.Progress = progress;
             if (mission.IsFinished) player.Missions.Finished++;
