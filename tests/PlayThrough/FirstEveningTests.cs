@@ -367,13 +367,17 @@ public sealed class FirstEveningTests
         }
     }
 
-    /// <summary>In the script no card comes twice, and the deadwood that it gives for each hand is right.</summary>
+    /// <summary>
+    /// In the script no card comes twice, the deadwood that it gives for each hand is right, and gin brings what it does in other matches.
+    /// </summary>
     [Fact]
-    public void The_cards_of_the_first_game_are_dealt_by_the_rules()
+    public void The_first_game_goes_by_the_rules()
     {
-        var script =
-            JsonNode.Parse(
-                File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "assets", "tutorial", "ftue.json")))!["script"]!.AsArray();
+        var assets = Path.Combine(AppContext.BaseDirectory, "assets");
+        var script = JsonNode.Parse(File.ReadAllText(Path.Combine(assets, "tutorial", "ftue.json")))!["script"]!.AsArray();
+        var quick = Server.Json.Read<JsonObject>(Path.Combine(assets, "server", "matches.json"))["settings"]!["rules"]!["quick"]!;
+        Assert.Equal((int)quick["ginBonus"]!,
+            (int)script.Select(entry => entry!["json"]!).Single(message => (string?)message["key"] == "gameSetup")["value"]!["ginBonus"]!);
         Card? taken = null;
         foreach (var value in script.Select(entry => entry!["json"]!["value"]).Where(value => value?["sortings"] != null))
         {
