@@ -49,6 +49,9 @@ public sealed class AllScreensTests : IDisposable
             if (!context.Container!.Resolve<DispatcherConfig>().Knows(new BackButtonAction())) withoutBackKey.Add(name);
         }
         Assert.Empty(unknown);
+        // The server's settings name some of them.
+        var adverts = File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "assets/server/adverts.json"));
+        Assert.All(Regex.Matches(adverts, @"""(?:from|to)"": ""(\w+)"""), scene => Assert.True(test.Stage.Scenes.Knows(scene.Groups[1].Value)));
         Assert.Equal(WithoutBackKey.Order(), withoutBackKey.Order());
 
         // Other words are names, or English for testers. A key that ends with a dot lacks what the screen is about.

@@ -101,7 +101,7 @@ interface IScreen
 /// <summary>What another feature adds to a screen's table.</summary>
 sealed record ScreenMap(Type Screen, Action<DispatcherConfig> Map);
 
-/// <summary>The names of the scenes. Each feature declares its own.</summary>
+/// <summary>The names of the scenes. Each feature declares its own. Settings, texts, links and reports know them by these names, too.</summary>
 static partial class SceneNames
 {
     /// <summary>Where the game starts.</summary>
