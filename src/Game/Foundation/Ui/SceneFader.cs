@@ -6,6 +6,13 @@ namespace GinRummy.Game;
 sealed class SceneFader : Component
 {
     const float Seconds = 0.2f;
+
+    /// <summary>
+    /// Between bars that stay, a page only grows dim to make room for the next one. So there is always something to see there, however long
+    /// that takes to come.
+    /// </summary>
+    const float SecondsToDim = 0.1f, Dim = 0.8f;
+
     const int FramesToFillBars = 2;
 
     Shade shade = null!;
@@ -40,7 +47,8 @@ sealed class SceneFader : Component
         if (LeadsOver) return;
         // News fades with the scene, and comes back at its place on the next one.
         if (!fadeIn && !keepsBars) Object.Attach<BannerPause>();
-        await shade.FadeTo(fadeIn ? 0 : 1, Seconds).Ease(fadeIn ? Easing.OutCubic : Easing.InCubic);
+        var (darkness, seconds) = fadeIn ? (0, Seconds) : keepsBars ? (Dim, SecondsToDim) : (1, Seconds);
+        await shade.FadeTo(darkness, seconds).Ease(fadeIn ? Easing.OutCubic : Easing.InCubic);
         if (fadeIn) Uncover();
     }
 
@@ -61,7 +69,7 @@ sealed class SceneFader : Component
     {
         Object.Opacity = 0;
         for (var frame = 0; frame < FramesToFillBars; frame++) await Stage.NextFrame();
-        Object.Opacity = 1;
+        (Object.Opacity, shade.Object.Opacity) = (1, Dim);
         // A popup may have opened already, or the player has moved on.
         if (shade.Object.Active && !Object.IsLeft) Fade(fadeIn: true, keepsBars: true).Forget();
     }
