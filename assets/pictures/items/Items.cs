@@ -44,6 +44,7 @@ static string Place(string drawing, double x, double y, double scale, double tur
 // From a plain canvas bag to jade and gold: what is better has more metal on it.
 void Boxes()
 {
+    const string Shadow = """<ellipse cx="64" cy="117" rx="62" ry="8" fill="#000000" fill-opacity=".25"/>""";
     (Tones Case, Tones Straps, Tones Metal)[] tiers =
     [
         (new("#E3D3B0", "#C6B185", "#8A764C"), new("#A9845A", "#866440", "#5D4328"), steel),
@@ -65,6 +66,7 @@ void Boxes()
             ? """<path d="M59.500 57H68.500L74 63L64 75L54 63Z" fill="#17906C"/><path d="M59.500 57H68.500L74 63H54Z" fill="#7FEFCB"/>"""
             : Place($"""<path d="{Spade}" fill="{metal.Foot}"/>""", 64, 67.5, 0.15).Trim();
         var box = $"""
+              {Shadow}
               <rect x="8" y="24" width="112" height="94" rx="14" fill="{body.Foot}"/>
               <rect x="8" y="20" width="112" height="92" rx="14" fill="{body.Shade}"/>
               <path d="M22 20H106Q120 20 120 34V62H8V34Q8 20 22 20Z" fill="{body.Light}"/>
@@ -84,6 +86,7 @@ void Boxes()
         // Open, with the light of what is in it.
         Write($"RewardTier{tier:00}_Open", "128 128", $"""
               <defs><radialGradient id="light" cx=".5" cy="1" r=".9"><stop offset="0" stop-color="#FFF6DA"/><stop offset=".45" stop-color="#FFD978"/><stop offset="1" stop-color="#FFD978" stop-opacity="0"/></radialGradient></defs>
+              {Shadow}
               <rect x="10" y="6" width="108" height="66" rx="13" fill="{body.Foot}"/>
               <rect x="10" y="3" width="108" height="66" rx="13" fill="{body.Light}"/>
               <rect x="17" y="10" width="94" height="58" rx="8" fill="{straps.Foot}"/>

@@ -111,7 +111,7 @@ sealed class RewardBoxView
         goods.DestroyChildren();
         prizes.Clear();
         box.StopTweens();
-        rays.FadeOut();
+        rays.At(0, -40).Gleam();
         box.Show($"RewardTier{(int)tier:00}_Medium").Turned(0).At(0, -40);
         (box.Object.Opacity, box.Object.Scale) = (1, new(0.4f));
         box.ScaleTo(1.15f, Arrival).Ease(Easing.OutBack);
@@ -160,7 +160,8 @@ sealed class RewardBoxView
     {
         box.ScaleTo(1, 0.3f).Ease(Easing.OutBack);
         box.SlideTo(new(0, -184), 0.3f);
-        rays.At(0, -150).FadeIn();
+        rays.SlideTo(new(0, -150), 0.3f);
+        rays.FadeIn();
     }
 
     /// <summary>Seconds for which an item is shown large. It takes longer if there is a note to read.</summary>

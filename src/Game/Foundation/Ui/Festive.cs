@@ -88,6 +88,14 @@ sealed class Rays : Component
         Object.Opacity = 0;
     }
 
+    /// <summary>A first, still gleam around something closed. <see cref="FadeIn"/> lets the rays burst out of it.</summary>
+    public void Gleam()
+    {
+        this.StopTweens();
+        this.Turned(0).Object.Scale = new(Reach / 2);
+        this.FadeTo(0.7f, 0.2f);
+    }
+
     public void FadeIn()
     {
         turning.Cancel();
