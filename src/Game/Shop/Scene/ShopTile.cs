@@ -4,9 +4,9 @@ namespace GinRummy.Game;
 sealed class ShopTile(ShopView view, StyleService styles, LocalizationService texts, ShopAssets assets) : Component
 {
     /// <summary>The height of most tiles. A name, or the time until a sale ends, adds a line.</summary>
-    public const float Width = 158, Height = 200;
+    public const float Width = 158, Height = 216;
 
-    const float PictureHeight = 82, Top = 20, BonusHeight = 14, Margin = 8;
+    const float PictureWidth = 120, PictureHeight = 104, PictureBelowBonus = 90, Top = 20, Margin = 8;
     const float Foot = 58, TitleHeight = 26, NoteHeight = 20, NoteGap = 5, TimeHeight = 38, IconSize = 24;
 
     Label title = null!, note = null!, ribbon = null!, bonus = null!;
@@ -34,7 +34,7 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         button = Object.Attach<Button>();
         var face = button.Face = Object.AddPanel("Face").Fill();
         template = face.Add("Own tile").Fill().Attach(new TemplatePlace(assets.FindTemplate));
-        Picture = face.Add<Image>("Picture").Size(90, PictureHeight);
+        Picture = face.Add<Image>("Picture");
         title = face.AddText("", Look.OnTab);
         note = face.AddText("", Look.Note);
         title.Fit = note.Fit = new(SingleLine: true, Shrinks: true);
@@ -97,7 +97,8 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         info.Hidden(tile.bonus?.Box == null);
         vip.Hidden(tile.item?.isVip != true && tile.id != ActivityBonusTypes.Subscription)
             .At(Corner.TopLeft, 5, ribbon.Object.Parent!.Active ? -42 : -7);
-        Arrange(tile, height - (leavesRoom ? BonusHeight : 0));
+        _ = leavesRoom ? Picture.Size(PictureBelowBonus, PictureBelowBonus) : Picture.Size(PictureWidth, PictureHeight);
+        Arrange(tile, height);
         var isWaiting = tile.bonus != null && !tile.IsLit && !tile.isLocked;
         price.Show(tile, texts);
         price.Object.Active = !isWaiting;
