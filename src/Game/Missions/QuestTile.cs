@@ -95,7 +95,7 @@ sealed record QuestStep(WeeklyQuestStepInfo Info, bool IsCurrent, bool IsLast, i
 /// <summary>A step of the weekly quest: what it brings, and a line to the next one.</summary>
 sealed class QuestStepTile(MissionPictures pictures, LocalizationService texts) : Row<QuestStep>
 {
-    public const float Width = 93.6f, Height = 126;
+    public const float Width = 93.6f, Height = 136;
 
     static readonly Picture
         Ahead = Shapes.Panel(18, SKColor.Parse("#241A55"), edge: new(255, 255, 255, 40)),
@@ -109,14 +109,14 @@ sealed class QuestStepTile(MissionPictures pictures, LocalizationService texts) 
     protected override void Created()
     {
         this.Size(Width, Height);
-        line = Object.Add<Image>("Line").Size(Width - 74, 6).At(Corner.TopRight, (Width - 74) / 2, -51);
-        face = Object.Add<Image>("Face").Size(74, 74).At(Corner.Top, 0, -17);
+        line = Object.Add<Image>("Line").Size(Width - 74, 6).At(Corner.TopRight, (Width - 74) / 2, -61);
+        face = Object.Add<Image>("Face").Size(74, 74).At(Corner.Top, 0, -27);
         first = face.Object.Add<Image>("First");
         second = face.Object.Add<Image>("Second").Size(38, 38).At(14, -12);
         check = face.Object.AddTick().At(Corner.TopRight, 6, 4);
         amount = Object.AddText("", Look.OnPill).Along(Edge.Bottom, 20, 8, margin: 2);
         amount.Fit = new(SingleLine: true, Shrinks: true);
-        final = Object.Add<Image>("Final").Show(Gone).Size(Width, 22).At(Corner.Top);
+        final = Object.Add<Image>("Final").Show(Gone).Size(Width, 22).At(Corner.Top, 0, -3);
         final.Object.AddText("missions.weeklyQuest.final", Tone.Gold.Letters(Look.OnRibbon)).Fill(6, 0, 6, 0).Fit =
             new(SingleLine: true, Shrinks: true);
     }
