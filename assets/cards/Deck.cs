@@ -78,7 +78,7 @@ string Pips(int count)
         5 => [(Left, Top), (Right, Top), (Middle, 70)],
         6 => [(Left, Top), (Right, Top), (Left, 70), (Right, 70)],
         7 or 8 => [(Left, Top), (Right, Top), (Left, 70), (Right, 70), (Middle, 48)],
-        9 => [(Left, 23), (Right, 23), (Left, Inner), (Right, Inner), (Middle, 70)],
+        9 => [(Left, 23), (Right, 23), (Left, 47), (Right, 47), (Middle, 70)],
         _ => [(Left, 23), (Right, 23), (Left, Inner), (Right, Inner), (Middle, 39)],
     };
     var size = count < 4 ? 0.34 : count < 9 ? 0.225 : 0.2;
