@@ -44,7 +44,7 @@ sealed class HomeView
         Look.FillWithFelt(canvas, new(size.Width / 2, size.Height * 0.46f), new(375, 375));
         using var line = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = 4, Color = SKColors.White.WithAlpha(30) };
         var above = size.Height - Words;
-        if (above > RoomForCards) canvas.DrawOval(size.Width / 2, above * 0.56f, 205, above * 0.42f, line);
+        if (above > RoomForCards) canvas.DrawOval(size.Width / 2, above * 0.53f, 205, above * 0.40f, line);
         canvas.DrawRoundRect(area, line);
     }, bleed: 24);
 

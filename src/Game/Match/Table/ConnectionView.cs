@@ -12,7 +12,7 @@ sealed class ConnectionView
 
     public ConnectionView(SceneObject canvas)
     {
-        indicator = canvas.Add<Image>("Network").Size(28, 22).At(Corner.TopRight, -82, -35);
+        indicator = canvas.Add<Image>("Network").Size(28, 22).At(Corner.TopRight, -82, -41);
         blocker = canvas.Add<TouchBlocker>("Blocker").Object;
         blocker.Attach<WholeWindow>();
         blocker.Add<Shade>("Shade").Fill().Colour = Look.Deep.WithAlpha(120);
