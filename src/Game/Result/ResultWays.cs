@@ -35,9 +35,9 @@ sealed class ResultWays
             .OnClick(() => events.Enqueue(new NewChallengeRequestedAction()));
         stakes = canvas.AddText("", Look.Note).Size(500, 22).At(Corner.Bottom, 0, 106);
         upsellTitle.Fit = upsellStakes.Fit = stakes.Fit = boostersTitle.Fit = new(SingleLine: true, Shrinks: true);
-        home = canvas.AddButton("result.home", ButtonKind.Quiet).Size(150, 68).At(Corner.Bottom, -175, 32)
+        home = canvas.AddButton("result.home", ButtonKind.Quiet).Size(150, 68).At(Corner.Bottom, -175, 20)
             .OnClick(() => events.Enqueue(new ResultHomeRequestedAction()));
-        main = canvas.AddButton("result.next").Size(338, 68).At(Corner.Bottom, 81, 32).OnClick(() =>
+        main = canvas.AddButton("result.next").Size(338, 68).At(Corner.Bottom, 81, 20).OnClick(() =>
         {
             if (next != null) events.Enqueue(next);
             Pressed.Invoke();
@@ -67,7 +67,7 @@ sealed class ResultWays
             : result.isChallenge ? "result.rematch"
             : result.upsellTable != null ? "result.upsellTable.sameTable.button" : "result.newMatch");
         home.Hidden(!hasChoice);
-        main.Hidden(result.isLesson).Size(hasChoice ? 338 : 500, 68).At(Corner.Bottom, hasChoice ? 81 : 0, 32);
+        main.Hidden(result.isLesson).Size(hasChoice ? 338 : 500, 68).At(Corner.Bottom, hasChoice ? 81 : 0, 20);
         upsell.Active = hasChoice && result.upsellTable != null;
         boosters.Object.Active = areOpen && result.hasBoosters;
         boosters.At(Corner.Bottom, 0, result.upsellTable == null ? AboveStakes : AboveTable);
