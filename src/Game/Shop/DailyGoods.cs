@@ -48,7 +48,7 @@ static class DailyGoodsTexts
             var name = tile.AddText("", Look.Note).Along(Edge.Top, 18, 2, margin: -1);
             name.Text = texts.Say("shop.offer.ltd_consecutive_bonus_item.label");
             tile.AddPicture(icon, 22).At(0, 1);
-            var amount = tile.AddText("", Look.OnPill).Along(Edge.Bottom, 18, 2, margin: 1);
+            var amount = tile.AddText("", Look.OnPill with { Size = 15 }).Along(Edge.Bottom, 18, 2, margin: 1);
             amount.Text = texts.Say("shop.offer.ltd_consecutive_bonus_item.secondaryAmountLabel");
             name.Fit = amount.Fit = new(SingleLine: true, Shrinks: true);
         }
