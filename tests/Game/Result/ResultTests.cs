@@ -398,7 +398,7 @@ public sealed class ResultTests : IDisposable
         won.xpOutcome!.increments!.detail.AddRange([new("stakeMultiplier", "55"), new("xpBoostMultiplier", "110")]);
         Show(new(1000, 5, 10), new(1000, 5, 230), won);
         game.Test.Play(1).TapAt(new(0, 0));
-        Assert.Equal("XP First win today +20 · Won again +5 Table bonus +55 · <sprite=11> Booster +110 +220", Text("result.xp"));
+        Assert.Equal("Experience (XP) First win today +20 · Won again +5 Table bonus +55 · <sprite=11> Booster +110 +220", Text("result.xp"));
     }
 
     [Fact]
