@@ -56,6 +56,37 @@ public sealed class MatchTests
     }
 
     [Fact]
+    public async Task Beginners_read_what_is_new_at_the_end_of_a_round_once_and_whoever_has_knocked()
+    {
+        await using var evening = await new Evening { Seed = 3 }.OpenServer();
+        evening.Start().UntilShown("Play");
+        foreach (var isDue in ExplainRoundEndCommand.FirstTimes) evening.Game!.Resolve<ILocalStorage>().Set(isDue, true);
+        var player = new TablePlayer(evening, new(3)).SitDown(GameVariant.Quick);
+        evening.Until(() => player.IsAsked);
+        var own = evening.State.gameState.ownPlayerIndex;
+        Assert.Equal("table.knock.laidOff", ReadAtEnd(own, RoundResult.Knock));
+        Assert.Equal("table.knock.undercut", ReadAtEnd(1 - own, RoundResult.Undercut));
+        Assert.Null(ReadAtEnd(own, RoundResult.Knock));
+
+        string? ReadAtEnd(int knocker, RoundResult result)
+        {
+            Card[] twos = [.. Enumerable.Range(0, 4).Select(suit => new Card(CardRank.Two, (CardSuit)suit))];
+            evening.Happen(new DiscardResponseAction(new()
+            {
+                responder = knocker, response = DiscardResponseType.Knock, result = result,
+                meldsKnocker = [new() { type = MeldType.Set, cards = twos[1..] }],
+                meldsOpponent = [new() { type = MeldType.Deadwood, cards = twos[..1] }],
+                meldsTable = [new() { type = MeldType.Set, cards = twos }],
+            })).Pass(5);
+            var texts = evening.Game!.Resolve<LocalizationService>();
+            string[] explained = ["table.knock.opponents", "table.knock.laidOff", "table.knock.undercut"];
+            var read = explained.SingleOrDefault(text => evening.Shows(texts.Say(text)));
+            evening.Until(() => player.View.IsIdle);
+            return read;
+        }
+    }
+
+    [Fact]
     public async Task How_players_hold_their_cards_and_what_they_hear_can_be_changed_at_the_table_and_stays_so()
     {
         await using var evening = await new Evening { Seed = 3 }.OpenServer();

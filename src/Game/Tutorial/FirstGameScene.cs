@@ -71,7 +71,7 @@ sealed class RememberFirstGameCommand(OnboardingService onboarding, ILocalStorag
 
     public void Execute(AppState state, GameConnectedAction action)
     {
-        storage.Set(ExplainOpponentsKnockCommand.IsDue, true);
+        foreach (var isDue in ExplainRoundEndCommand.FirstTimes) storage.Set(isDue, true);
         if (!onboarding.IsRepeated(OnboardingFlag.Tutorial)) storage.Set(HasBegun, true);
     }
 

@@ -81,7 +81,7 @@ sealed class GameScene : SceneScreen<GameViewInterface>
         .AddCommand<SceneReadyAction, GameResultsFlowCommand>()
         .AddCommand<DiscardRequestAction, ExplainKnockCommand>()
         .AddCommand<DiscardResponseAction, ExplainKnockCommand>()
-        .AddCommand<DiscardResponseAction, ExplainOpponentsKnockCommand>()
+        .AddCommand<DiscardResponseAction, ExplainRoundEndCommand>()
         .AddCommand<GameEndedAction, EndMatchCommand>()
         .AddReducer<LayoffButtonClickedAction, SkipReducer>()
         .AddCommand<RequestResultSceneAction, LeaveTableCommand>()

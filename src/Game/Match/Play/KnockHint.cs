@@ -29,35 +29,47 @@ sealed class ExplainKnockCommand(GameViewInterface widgets, ILocalStorage storag
 }
 
 /// <summary>
-/// The first game ends with a gin, but most rounds end with a knock. Whoever has just learned to play has time to read what it means, the
-/// first time that an opponent knocks.
+/// The first game ends with a gin, but most rounds end with a knock. Whoever has learned to play there reads what happens then, each thing
+/// the first time, before the deadwood is counted.
 /// </summary>
-sealed class ExplainOpponentsKnockCommand(GameView view, GameViewInterface widgets, SceneObject canvas, ILocalStorage storage)
+sealed class ExplainRoundEndCommand(GameView view, GameViewInterface widgets, SceneObject canvas, ILocalStorage storage)
     : ICommand<DiscardResponseAction>
 {
-    /// <summary>In a match of several rounds, the next one begins soon, and its clock doesn't wait for readers.</summary>
-    const float Most = 13;
+    /// <summary>The seconds for all that there is to read, if another round follows: its clock doesn't wait for readers.</summary>
+    const float Most = 12;
 
-    /// <summary>The player has learned the game here, and hasn't seen anybody knock yet.</summary>
-    public static readonly Setting<bool> IsDue = new("explainsOpponentsKnock") { IsPlayers = true };
+    static readonly Setting<bool>
+        Knock = new("explainsOpponentsKnock") { IsPlayers = true },
+        LayingOff = new("explainsLayingOff") { IsPlayers = true },
+        Undercut = new("explainsUndercut") { IsPlayers = true };
+
+    /// <summary>Set as long as something is still to be explained to a player who has learned the game here.</summary>
+    public static readonly Setting<bool>[] FirstTimes = [Knock, LayingOff, Undercut];
 
     public void Execute(AppState state, DiscardResponseAction action)
     {
-        if (action.value.result is not (RoundResult.Knock or RoundResult.Undercut) || !storage.Get(IsDue)) return;
-        storage.Set(IsDue, false);
+        var (response, game) = (action.value, state.gameState);
+        if (response.result is not (RoundResult.Knock or RoundResult.Undercut)) return;
         // Players who knock themselves have just read what that does.
-        if (action.value.responder == state.gameState.ownPlayerIndex) return;
-        string[] keys = LaysOff(action.value) ? ["table.knock.opponents", "table.knock.laidOff"] : ["table.knock.opponents"];
-        view.ExplainKnock(() => Explain(keys, state.gameState.rules?.scoreBoxLayout == "quick" ? null : Most / keys.Length));
+        if (response.responder == game.ownPlayerIndex) storage.Set(Knock, false);
+        (Setting<bool> IsDue, bool Happens, string Text)[] firstTimes =
+        [
+            (Knock, true, "table.knock.opponents"),
+            (LayingOff, CardsIn(response.meldsTable) > CardsIn(response.meldsKnocker), "table.knock.laidOff"),
+            (Undercut, response.result == RoundResult.Undercut, "table.knock.undercut"),
+        ];
+        // Nobody is held up more than twice. What is left is explained the next time.
+        var news = firstTimes.Where(first => first.Happens && storage.Get(first.IsDue)).Take(2).ToArray();
+        if (news.Length == 0) return;
+        foreach (var first in news) storage.Set(first.IsDue, false);
+        var isLastRound = response.total?.Any(points => points >= game.rules!.targetScore) == true;
+        view.ExplainKnock(() => Explain(news.Select(first => first.Text), isLastRound ? null : Most / news.Length));
     }
-
-    /// <summary>Whether some of the player's cards will move to the opponent's melds.</summary>
-    static bool LaysOff(DiscardResponseValue response) => CardsIn(response.meldsTable) > CardsIn(response.meldsKnocker);
 
     static int CardsIn(Meld[]? groups) => SortedHand.From(groups).melds.Sum(meld => meld.Count);
 
     /// <param name="patience">The seconds after which each of the texts goes by itself; null if it stays until it has been read.</param>
-    async Task Explain(string[] keys, float? patience)
+    async Task Explain(IEnumerable<string> keys, float? patience)
     {
         widgets.stickerMenu.Hide();
         var words = widgets.explanation = new(canvas, widgets.words, 30);

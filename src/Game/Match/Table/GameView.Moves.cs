@@ -90,7 +90,7 @@ sealed partial class GameView
     public void PauseKnockAnimation() => knockAnimation.PauseAtKnockerLayoffShown();
     public void ResumeKnockAnimation() => knockAnimation.Resume();
 
-    /// <summary>Says something about the next knock once the knocker's hand lies open, and before the other one does.</summary>
+    /// <summary>Says something about the next knock once the cards lie where they are counted.</summary>
     public void ExplainKnock(Func<Task> explanation) => knockAnimation.Explanation = explanation;
 
     /// <summary>Offers the player a button. Those that end a turn appear only after the table has shown everything.</summary>
