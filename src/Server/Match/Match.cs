@@ -9,7 +9,7 @@ sealed class Match
     const int LeastStock = 2, MaxTimeouts = 2, Minute = 60, MaxRepeated = 30;
 
     /// <summary>How much longer it takes to show a gin or an undercut than a knock.</summary>
-    const double Celebration = 1.35;
+    const double Celebration = 1.4;
 
     readonly string variant;
     readonly MatchRules rules;

@@ -5,6 +5,9 @@ sealed class ScoreTally(GameViewInterface view, CardAnimationRunnerService runne
 {
     const float Aside = 120;
 
+    /// <summary>How long a number and the words beside it stand still, so that they can be read calmly.</summary>
+    const float Reading = 1.2f;
+
     readonly LayoffViewInterface scores = view.layoff;
     readonly LayoffScoreBox box = view.layoff.scoreFinal;
     readonly SceneObject[] sums = [view.layoff.scoreOpponent.Object, view.layoff.deadwood, view.layoff.scorePlayer.Object];
@@ -23,9 +26,9 @@ sealed class ScoreTally(GameViewInterface view, CardAnimationRunnerService runne
         if (rules.showRoundBonus && rules.roundBonus > 0) await AddBonus(null, rules.roundBonus, score += rules.roundBonus);
         if (rules.BonusOf(data.result) is > 0 and var bonus) await AddBonus(data.result, bonus, score += bonus);
 
+        await runner.Wait(Reading);
+        // A match of one round has no score to add the points to.
         if (rules.scoreBoxLayout != "quick") await Award(seat, data);
-        // A match of one round has no score to add the points to, so they stay long enough to be read.
-        else await runner.Wait(1.2f);
         SceneObject[] all = [box.Object, scores.points, .. sums];
         await runner.Until(all.Select(shown => shown.FadeTo(0, 0.2f).Task));
         foreach (var shown in all) shown.Active = false;
@@ -35,7 +38,7 @@ sealed class ScoreTally(GameViewInterface view, CardAnimationRunnerService runne
     void Sound(string name) => box.Object.PlaySound(name);
 
     /// <summary>
-    /// The sums step aside for what the round has brought. They stay beside it for three seconds in all, long enough to add up the cards
+    /// The sums step aside for what the round has brought. They stay beside it for four seconds in all, long enough to add up the cards
     /// oneself, and nobody has to wait longer for that.
     /// </summary>
     async Task MakeRoom()
@@ -59,7 +62,7 @@ sealed class ScoreTally(GameViewInterface view, CardAnimationRunnerService runne
         (bonus.Active, bonus.Position, bonus.Scale, bonus.Opacity) = (true, new(Aside, 78), new(0.6f), 1);
         Sound("coin");
         await runner.Until(bonus.ScaleTo(1, 0.25f).Ease(Easing.OutBack).Task);
-        await runner.Wait(0.45f);
+        await runner.Wait(Reading);
         _ = bonus.FadeTo(0, 0.25f);
         await runner.Until(bonus.SlideYTo(18, 0.25f).Ease(Easing.InCubic).Task, box.CountTo(score, 0.5f).Task);
         bonus.Active = false;
@@ -68,7 +71,6 @@ sealed class ScoreTally(GameViewInterface view, CardAnimationRunnerService runne
     /// <summary>The points move to the winner and are added to their score.</summary>
     async Task Award(SeatView seat, KnockData data)
     {
-        await runner.Wait(0.25f);
         _ = scores.points.FadeTo(0, 0.2f);
         // Made smaller, the points fit between the winner and the buttons.
         _ = box.Object.ScaleTo(0.45f, 0.4f);
