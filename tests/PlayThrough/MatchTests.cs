@@ -87,6 +87,23 @@ public sealed class MatchTests
     }
 
     [Fact]
+    public async Task Whoever_has_read_what_a_knock_means_still_has_all_the_time_that_the_clock_shows()
+    {
+        await using var evening = await new Evening { Seed = 3 }.OpenServer();
+        evening.Start().UntilShown("Play");
+        foreach (var isDue in ExplainRoundEndCommand.FirstTimes) evening.Game!.Resolve<ILocalStorage>().Set(isDue, true);
+        var player = new TablePlayer(evening, new(3)) { WantsToLose = true, IsRestless = false }.SitDown(GameVariant.Oklahoma);
+        evening.Until(() =>
+        {
+            player.Play();
+            return evening.State.gameState.roundSetupCounter > 1;
+        }, 1000);
+        var (shown, real) = (player.Scene.Next<PlayerTimerExceededAction>(), player.Scene.Next<TurnTimeoutAction>());
+        evening.Until(() => real.IsCompleted, 120);
+        Assert.True(shown.IsCompleted);
+    }
+
+    [Fact]
     public async Task How_players_hold_their_cards_and_what_they_hear_can_be_changed_at_the_table_and_stays_so()
     {
         await using var evening = await new Evening { Seed = 3 }.OpenServer();
