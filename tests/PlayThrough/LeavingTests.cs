@@ -132,18 +132,17 @@ public sealed class LeavingTests : SeatedTests
         Assert.False(touched);
     }
 
+    bool IsWarned => evening.Test.Find("Feedback").Opacity > 0 && evening.Shows("Out of time. Once more, and the match is lost");
+
     [Fact]
-    public void Whoever_still_reads_that_their_time_was_up_isnt_told_that_the_opponent_passes()
+    public void Whoever_comes_back_to_the_table_reads_that_their_time_was_up()
     {
-        const string Warning = "Out of time. Once more, and the match is lost";
         var passes = new DrawResponseAction(
             new() { responder = 1 - evening.State.gameState.ownPlayerIndex, response = DrawResponseType.Pass });
-        evening.UntilShown(Warning, 70).Happen(passes).Pass(1);
-        Assert.True(evening.Shows(Warning));
-        evening.Until(() => player.IsAsked).Happen(passes).UntilShown($"{Opponent} passes", 3);
-        // Once the warning has gone, they are told, even if they haven't had another turn.
-        evening.Happen(new TurnTimeoutAction(evening.State.gameState.ownPlayerIndex)).UntilShown(Warning).Pass(5)
-            .Happen(passes).UntilShown($"{Opponent} passes", 3);
+        evening.Until(() => IsWarned, 70).Happen(passes).Until(() => player.IsAsked).Pass(30);
+        Assert.True(IsWarned);
+        player.Play();
+        evening.Pass(1).Happen(passes).UntilShown($"{Opponent} passes", 3);
     }
 
     [Fact]

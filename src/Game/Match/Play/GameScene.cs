@@ -62,6 +62,7 @@ sealed class GameScene : SceneScreen<GameViewInterface>
         .AddCommand<PlayerTimerExceededAction, SendMoveCommand>()
         .AddCommand<OpponentTimerExceededAction, ShowOpponentWaitingCommand>()
         .AddCommand<TurnTimeoutAction, ShowTimeoutCommand>()
+        .AddCommand<DrawResponseAction, ShowTimeoutCommand>()
         .AddCommand<InvalidMoveAction, LogInvalidMoveCommand>()
         .AddCommand<PauseKnockAnimationAction, PauseKnockAnimationCommand>()
         .AddCommand<KnockAnimationPausedAction, PauseKnockAnimationCommand>()

@@ -63,9 +63,8 @@ sealed class ShowOpponentsDrawCommand(GameView view, GameViewInterface widgets, 
             case DrawResponseType.DrawStockPile: view.MoveStockCardToOpponentsHand(); break;
             case DrawResponseType.Pass:
                 timer.Stop();
-                // If the opponent's time was up, the server has passed for them. And the player may still be reading that theirs was.
-                if (!state.gameState.opponentTurnTimeout && (!state.gameState.playerTurnTimeout || widgets.feedback.IsSilent))
-                    view.ShowFeedback("opponentPasses");
+                // If the opponent's time was up, the server has passed for them. And the player may have yet to read that theirs was.
+                if (!state.gameState.opponentTurnTimeout && !widgets.feedback.IsKept) view.ShowFeedback("opponentPasses");
                 break;
             default: Log.Warn($"Not handled DrawResponse! '{action.value.response}'"); break;
         }
@@ -165,7 +164,7 @@ sealed class ShowOpponentWaitingCommand(GameViewInterface widgets) : ICommand<Op
 
 /// <summary>Says whose time is up. The server plays on for that player.</summary>
 sealed class ShowTimeoutCommand(GameView view, GameViewInterface widgets, GamePresenter presenter, TurnTimer timer)
-    : ICommand<TurnTimeoutAction>
+    : ICommand<TurnTimeoutAction>, ICommand<DrawResponseAction>
 {
     public void Execute(AppState state, TurnTimeoutAction action)
     {
@@ -176,9 +175,17 @@ sealed class ShowTimeoutCommand(GameView view, GameViewInterface widgets, GamePr
             view.ShowFeedback("opponentOutOfTime");
             return;
         }
-        view.ShowFeedback("outOfTime");
+        // Players who have left the machine read it when they come back.
+        view.QueueGameViewTask(() => widgets.feedback.Keep("outOfTime", atOnce: true));
         presenter.CloseTable();
         view.ResetCardLocations();
+    }
+
+    /// <summary>The player is there again. In the turn that took too long, it was the server that drew.</summary>
+    public void Execute(AppState state, DrawResponseAction action)
+    {
+        var isPlayers = action.value.responder == state.gameState.ownPlayerIndex && !state.gameState.playerTurnTimeout;
+        if (isPlayers && widgets.feedback.IsKept) widgets.feedback.Hide();
     }
 }
 

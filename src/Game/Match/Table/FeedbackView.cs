@@ -12,6 +12,7 @@ sealed class FeedbackView
     readonly Label label;
     readonly LocalizationService texts;
     SceneObject? explanation;
+    bool isSilent = true;
 
     public FeedbackView(SceneObject canvas, LocalizationService texts)
     {
@@ -23,13 +24,13 @@ sealed class FeedbackView
         animator = pill.Attach(new Animator(FeedbackMachine));
         animator.Entered.AddListener(state =>
         {
-            IsSilent = state.Is("Hidden");
-            explanation?.FadeTo(IsSilent ? 1 : 0, 0.2f);
+            isSilent = state.Is("Hidden");
+            explanation?.FadeTo(isSilent ? 1 : 0, 0.2f);
         });
     }
 
-    /// <summary>There is no message to be read.</summary>
-    public bool IsSilent { get; private set; } = true;
+    /// <summary>A message stays until it is hidden.</summary>
+    public bool IsKept { get; private set; }
 
     public bool IsExplaining => explanation != null;
 
@@ -40,7 +41,7 @@ sealed class FeedbackView
         var panel = explanation = canvas.Add<Image>("Explanation").Show(Look.Menu).Size(460, 96).At(0, 196).Object;
         (panel.Touchable, panel.Opacity) = (false, 0);
         panel.AddText(text, Look.OnTab with { LineHeight = 1.25f }).Fill(20, 10, 20, 10).Fit = new(Shrinks: true);
-        panel.After(after, () => panel.FadeTo(IsSilent ? 1 : 0, 0.2f));
+        panel.After(after, () => panel.FadeTo(isSilent ? 1 : 0, 0.2f));
     }
 
     public void EndExplaining()
@@ -52,15 +53,17 @@ sealed class FeedbackView
     /// <summary>Shows a message for a moment, or longer if there is more to read. Completes when it has gone again.</summary>
     public Task Show(string reason)
     {
-        Write(reason);
+        Write(reason, isKept: false);
         animator.ResetTrigger("Out");
         return pill.Width > Width ? animator.Play("Long", "Staying") : animator.Play("Both", "Passing");
     }
 
     /// <summary>Shows a message until it is hidden.</summary>
-    public void Keep(string reason)
+    /// <param name="atOnce">If not, it appears with a delay, so that it isn't seen if it is hidden again right away.</param>
+    public void Keep(string reason, bool atOnce = false)
     {
-        Write(reason);
+        Write(reason, isKept: true);
+        animator.SetBool("IsLate", !atOnce);
         animator.SetTrigger("In");
     }
 
@@ -71,15 +74,16 @@ sealed class FeedbackView
         return texts.Say("table.feedback");
     }
 
-    void Write(string reason)
+    void Write(string reason, bool isKept)
     {
         label.Text = Say(reason);
         pill.Width = Math.Clamp(label.PreferredWidth + 2 * Margin, Width, Most);
-        IsSilent = false;
+        (isSilent, IsKept) = (false, isKept);
     }
 
     public void Hide()
     {
+        IsKept = false;
         animator.ResetTrigger("In");
         animator.SetTrigger("Out");
     }
@@ -87,16 +91,17 @@ sealed class FeedbackView
     static readonly Picture Plate = Shapes.Pill(SKColor.Parse("#1D2B49"), Look.Deep, new(255, 255, 255, 50));
 
     static readonly Machine FeedbackMachine = new Machine()
-        .Any("Passing", "Both").Any("Staying", "Long").Any("Shown", "In").Any("Hidden", "Out")
+        .Any("Passing", "Both").Any("Staying", "Long").Any("Shown", "In", "!IsLate").Any("ShownLate", "In", "IsLate").Any("Hidden", "Out")
         .State("Hidden", new Clip(0.18f).Fade(0).Move(0, 10))
-        // The message appears with a delay, so that it isn't seen if it is hidden again right away.
-        .State("Shown", new Clip(1.5f).Fade(1).During(1.3f, 0.2f).Move(0, 0).From(0, -14).During(1.28f, 0.22f))
+        .State("Shown", Appear(0.22f))
+        .State("ShownLate", Appear(1.5f, after: 1.28f))
         .State("Passing", Pass(2)).Then("Hidden")
         .State("Staying", Pass(4)).Then("Hidden");
 
-    static Clip Pass(float seconds) => new Clip(seconds)
-        .Fade(1).During(0, 0.2f).Move(0, 0).From(0, -14).During(0, 0.22f)
-        .Fade(0).During(seconds - 0.2f, 0.2f);
+    static Clip Appear(float seconds, float after = 0) =>
+        new Clip(seconds).Fade(1).During(after, 0.2f).Move(0, 0).From(0, -14).During(after, 0.22f);
+
+    static Clip Pass(float seconds) => Appear(seconds).Fade(0).During(seconds - 0.2f, 0.2f);
 }
 
 partial class LocaleDataKeys { public const string FeedbackReason = "feedbackReason"; }
