@@ -146,6 +146,11 @@ public sealed class LeavingTests : SeatedTests
     }
 
     [Fact]
+    public void Whoever_comes_back_in_the_next_round_reads_that_their_time_was_up() =>
+        evening.Until(() => IsWarned, 70).Happen(new RoundSetupAction(new() { sortings = [] }))
+            .Until(() => !IsWarned).Until(() => IsWarned);
+
+    [Fact]
     public async Task Of_an_opponent_who_is_too_slow_nobody_reads_that_they_pass_or_have_left()
     {
         await using var other = await new Evening { Seed = 3, Waits = """ "thinking": [1000, 1000] """ }.OpenServer();

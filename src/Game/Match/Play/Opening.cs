@@ -100,6 +100,8 @@ sealed class DealCommand(GameView view, GameViewInterface widgets, AudioManager 
             texts.SetLocaleData(LocaleDataKeys.Deadwood, action.value.deadwood);
         });
         if (action.value.topDiscardPileCard is { } card) view.DealDiscardCardAndSetPlayerCards(hand, card, game.hasShadowCard);
+        // Players whose last turn took too long may still be away. The end of the round has hidden what they have yet to read.
+        if (game.playerTurnTimeout) view.QueueGameViewTask(() => widgets.feedback.Keep("outOfTime", atOnce: true));
     }
 
     /// <summary>The same number on both players' machines, so that they see the discards scattered alike.</summary>
