@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 sealed class SeatView
 {
     static readonly Picture Light = Shapes.Pill(Look.Gold.WithAlpha(36), edge: Look.Gold),
-        Alarm = Shapes.Pill(Look.Alert.WithAlpha(110), edge: Look.Alert);
+        Alarm = Shapes.Pill(Look.Alert.WithAlpha(184), edge: Look.Alert);
 
     readonly Animator animator;
     readonly Spinner spinner;
