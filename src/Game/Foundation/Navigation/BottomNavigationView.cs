@@ -59,7 +59,7 @@ sealed class BottomNavigationItemView : Component, ISized
 {
     static readonly SKColor Quiet = SKColor.Parse("#6D82A8"), QuietName = SKColor.Parse("#8FA3C7"), Lit = SKColor.Parse("#F3C65A");
     static readonly Picture LitPanel = Shapes.Panel(20, SKColor.Parse("#22365E"));
-    static readonly TextStyle Name = new(15, 500) { Colour = QuietName }, LitName = new(15, 700);
+    static readonly TextStyle Name = new(16, 500) { Colour = QuietName }, LitName = new(16, 700);
 
     Button button = null!;
     Image highlight = null!, icon = null!;
@@ -72,7 +72,7 @@ sealed class BottomNavigationItemView : Component, ISized
     {
         button = Object.Attach<Button>().WithFeedback();
         Object.Add<GroundLight>("Ground").Fill(0, 4, 0, 12);
-        highlight = Object.Add<Image>("Highlight").Show(LitPanel).Fill(4, 8, 4, 16);
+        highlight = Object.Add<Image>("Highlight").Show(LitPanel).Fill(2, 8, 2, 16);
         highlight.Object.Opacity = 0;
         icon = Object.Add<Image>("Icon").Size(28, 28).At(0, 15);
         icon.Tint = Quiet;
