@@ -57,10 +57,11 @@ void Boxes()
     for (var tier = 0; tier < tiers.Length; tier++)
     {
         var (body, straps, metal) = tiers[tier];
-        var corners = tier < 2 ? "" : string.Concat(
-            new[] { (8, 20, 1, 1), (120, 20, -1, 1), (8, 112, 1, -1), (120, 112, -1, -1) }.Select(corner =>
+        string Corners(int left, int top, int right, int bottom, double size) => tier < 2 ? "" : string.Concat(
+            new[] { (left, top, size, size), (right, top, -size, size), (left, bottom, size, -size), (right, bottom, -size, -size) }
+                .Select(corner =>
             $"""<path d="M0 22V14Q0 0 14 0H22Q20 20 0 22Z" transform="translate({corner.Item1} {corner.Item2}) scale({corner.Item3} {corner.Item4})" fill="{(corner.Item4 > 0 ? metal.Light : metal.Shade)}"/>"""));
-        var studs = tier < 4 ? "" : string.Concat(new[] { 27, 45, 88, 104 }.SelectMany(y => new[] { 33, 95 }.Select(x =>
+        string Studs(int[] columns, int[] rows) => tier < 4 ? "" : string.Concat(rows.SelectMany(y => columns.Select(x =>
             $"""<circle cx="{x}" cy="{y}" r="2.6" fill="{(tier == 5 ? "#FFF3CF" : metal.Light)}"/>""")));
         var seal = tier == 5
             ? """<path d="M59.500 57H68.500L74 63L64 75L54 63Z" fill="#17906C"/><path d="M59.500 57H68.500L74 63H54Z" fill="#7FEFCB"/>"""
@@ -82,7 +83,7 @@ void Boxes()
               <path d="M50 66H78V73Q78 80 71 80H57Q50 80 50 73Z" fill="{metal.Shade}"/>
               {seal}
             """;
-        Write($"RewardTier{tier:00}_Medium", "128 128", $"{box}\n  {corners}\n{belts}  {studs}\n{latch}");
+        Write($"RewardTier{tier:00}_Medium", "128 128", $"{box}\n  {Corners(8, 20, 120, 112, 1)}\n{belts}  {Studs([33, 95], [27, 45, 88, 104])}\n{latch}");
         // Open, with the light of what is in it.
         Write($"RewardTier{tier:00}_Open", "128 128", $"""
               <defs><radialGradient id="light" cx=".5" cy="1" r=".9"><stop offset="0" stop-color="#FFF6DA"/><stop offset=".45" stop-color="#FFD978"/><stop offset="1" stop-color="#FFD978" stop-opacity="0"/></radialGradient></defs>
@@ -100,12 +101,12 @@ void Boxes()
               <path d="M27 62H39V112H27ZM89 62H101V112H89Z" fill="{straps.Shade}"/><path d="M27 62H39V68H27ZM89 62H101V68H89Z" fill="{straps.Light}"/>
               <path d="M52 68H76V80Q76 86 70 86H58Q52 86 52 80Z" fill="{metal.Foot}"/><path d="M52 68H76V78Q76 84 70 84H58Q52 84 52 78Z" fill="{metal.Shade}"/>
             """);
-        // Small ones stand among letters: bolder, and without what nobody would see.
+        // Small ones stand among letters: bolder, and without what nobody would see. Not everybody can tell them apart by their colours.
         Write($"RewardTier{tier:00}_Small", "48 48", $"""
               <rect x="2" y="9" width="44" height="35" rx="7" fill="{body.Foot}"/>
               <rect x="2" y="6" width="44" height="35" rx="7" fill="{body.Shade}"/>
               <path d="M9 6H39Q46 6 46 13V22H2V13Q2 6 9 6Z" fill="{body.Light}"/><path d="M2 22H46V24H2Z" fill="{body.Foot}"/>
-              <path d="M9 6H14V41H9ZM34 6H39V41H34Z" fill="{straps.Shade}"/>
+              <path d="M9 6H14V41H9ZM34 6H39V41H34Z" fill="{straps.Shade}"/>{Corners(2, 6, 46, 41, 0.5)}{Studs([12, 36], [20, 28])}
               <rect x="18" y="17" width="12" height="12" rx="3" fill="{metal.Light}"/>
               <path d="M18 23H30V26Q30 29 27 29H21Q18 29 18 26Z" fill="{metal.Shade}"/>
             """);
