@@ -43,6 +43,15 @@ public class MeldTests
         Assert.Equal((1, 8), (showdown.OthersMelds.Count, showdown.Points));
     }
 
+    [Fact]
+    public void Melds_lie_open_as_they_were_held_if_others_save_no_more()
+    {
+        var knocker = Arrangement.Of(Hand("A♦ 2♦ 3♦ 4♠ 5♠ 6♠ 7♦ 7♥ 7♣ A♥ K♣"));
+        var hand = Hand("8♦ 8♣ 9♠ T♣ J♦ J♣ Q♠ Q♥ Q♣ K♦");
+        Meld[] ways = [new(MeldKind.Set, Hand("Q♠ Q♥ Q♣")), new(MeldKind.Sequence, Hand("T♣ J♣ Q♣"))];
+        Assert.All(ways, held => Assert.Equal(held.Cards, new Showdown(knocker, hand, [held]).OthersMelds.Single().Cards));
+    }
+
     /// <summary>
     /// Compares with a plain search through all subsets, with few ranks and suits, so that many melds compete for the cards.
     /// </summary>

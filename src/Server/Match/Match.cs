@@ -224,7 +224,7 @@ sealed class Match
     {
         timeouts[turn] = 0;
         var knocker = Arrangement.Of(deck.HandOf(turn), Taken, laysOpen: true, melds[turn]);
-        var showdown = new Showdown(knocker, deck.HandOf(1 - turn));
+        var showdown = new Showdown(knocker, deck.HandOf(1 - turn), melds[1 - turn]);
         var winner = showdown.Result == RoundResult.Undercut ? 1 - turn : turn;
         var score = new int[2];
         score[winner] = showdown.Points;

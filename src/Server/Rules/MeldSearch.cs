@@ -41,8 +41,7 @@ sealed class MeldSearch(ulong hand, bool discards, ulong kept, bool laysOpen, ul
             if (discards && deadwood != 0 && (deadwood & ~kept) == 0) return;
             if (laysOpen)
                 foreach (var meld in melds.AsSpan(0, meldCount)) score += PopCount(Fitting(meld) & ~hand) * 4;
-            foreach (var cards in lying)
-                if (!IsTogether(cards & hand, meldCount)) score++;
+            score += CountBroken(lying, hand, melds.AsSpan(0, meldCount));
             if (score < bestScore) (best, bestScore) = (melds[..meldCount], score);
             return;
         }
@@ -57,9 +56,18 @@ sealed class MeldSearch(ulong hand, bool discards, ulong kept, bool laysOpen, ul
         Try(rest & ~card, meldCount, deadwood | card, points + value, discards && card != kept ? Math.Max(highest, value) : highest);
     }
 
-    bool IsTogether(ulong cards, int meldCount)
+    /// <summary>How many of the melds that the player has in front of them are broken up, apart from cards thrown away.</summary>
+    public static int CountBroken(ulong[] lying, ulong hand, ReadOnlySpan<ulong> melds)
     {
-        foreach (var meld in melds.AsSpan(0, meldCount))
+        var count = 0;
+        foreach (var cards in lying)
+            if (!IsTogether(cards & hand, melds)) count++;
+        return count;
+    }
+
+    static bool IsTogether(ulong cards, ReadOnlySpan<ulong> melds)
+    {
+        foreach (var meld in melds)
             if ((cards & ~meld) == 0) return true;
         return false;
     }

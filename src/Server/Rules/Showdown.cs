@@ -22,12 +22,12 @@ public sealed class Showdown
     public IReadOnlyList<Meld> Table { get; }
 
     /// <param name="knocker">The hand that has just drawn.</param>
-    public Showdown(Arrangement knocker, IEnumerable<Card> other)
+    /// <param name="lying">The melds that the other player has in front of them. They are only broken up for something better.</param>
+    public Showdown(Arrangement knocker, IEnumerable<Card> other, IReadOnlyList<Meld>? lying = null)
     {
         KnockersDeadwood = knocker.Points;
         var ending = knocker.EndingWithin(int.MaxValue);
-        var search =
-            new LayoffSearch(Card.Bits(other), ending == Ending.Knock ? [.. knocker.Melds.Select(meld => Card.Bits(meld.Cards))] : []);
+        var search = new LayoffSearch(Card.Bits(other), ending == Ending.Knock ? BitsOf(knocker.Melds) : [], BitsOf(lying ?? []));
         search.Run();
         Result = ending switch
         {
@@ -39,10 +39,12 @@ public sealed class Showdown
         OthersMelds = [.. search.Melds.Select(MeldSearch.ToMeld)];
         OthersLoose = MeldSearch.CardsOf(search.Loose);
         Table = ending == Ending.Knock ? [.. search.Table.Select(MeldSearch.ToMeld)] : knocker.Melds;
+
+        static ulong[] BitsOf(IReadOnlyList<Meld> melds) => [.. melds.Select(meld => Card.Bits(meld.Cards))];
     }
 
     /// <summary>Tries every way to sort the hand, since a meld may save less than laying off some of its cards.</summary>
-    sealed class LayoffSearch(ulong hand, ulong[] table)
+    sealed class LayoffSearch(ulong hand, ulong[] table, ulong[] lying)
     {
         readonly ulong[] melds = new ulong[3];
         int bestScore = int.MaxValue;
@@ -74,13 +76,15 @@ public sealed class Showdown
         }
 
         /// <summary>
-        /// Keeps this way if it is the best so far. If several are equally good, it keeps the one that lays off least and has the fewest
-        /// melds.
+        /// Keeps this way if it is the best so far. If several are equally good, it keeps the one that lays off least, then the one with
+        /// the fewest melds, and then the one that breaks up the fewest.
         /// </summary>
         void Weigh(int meldCount, ulong loose)
         {
             var (laid, left) = LayOff(loose);
-            var (points, score) = (Card.PointsOf(left), (Card.PointsOf(left) * 128 + Card.PointsOf(loose)) * 4 + meldCount);
+            var points = Card.PointsOf(left);
+            var score = ((points * 128 + Card.PointsOf(loose)) * 4 + meldCount) * 4
+                + MeldSearch.CountBroken(lying, hand, melds.AsSpan(0, meldCount));
             if (score >= bestScore) return;
             (bestScore, Melds, Loose, Table, Rest) = (score, melds[..meldCount], loose, laid, points);
         }
