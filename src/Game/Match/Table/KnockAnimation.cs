@@ -96,22 +96,29 @@ sealed class KnockAnimation(
         return view;
     }
 
-    /// <summary>Moves the matching cards into the knocker's melds, one by one.</summary>
+    /// <summary>
+    /// Moves the matching cards into the knocker's melds, one by one. Before and after that everything lies still for a moment, so that the
+    /// player can see where they come from, and where they belong.
+    /// </summary>
     async Task LayOff(LayoffHand from, LayoffHand to, IReadOnlyList<IReadOnlyList<Card>> melds)
     {
+        const float Glance = 0.4f, Flight = 0.5f;
         // Each card has to fit when it arrives: the ace can join 3-4-5 only after the 2.
         var laidOff = melds.SelectMany(meld => meld.Where(from.Hand.deadwood.Contains)
             .OrderBy(card => Math.Abs(card.rank - (meld.FirstOrDefault(to.Has) ?? card).rank))).Distinct().ToList();
+        if (laidOff.Count == 0) return;
+        await runner.Wait(Glance);
         foreach (var card in laidOff)
         {
             to.Take(card, from);
             _ = to.ViewOf(card).TriggerPickupHand();
             var hand = to.Hand with { melds = [.. melds.Select(meld => (List<Card>)[.. meld.Where(to.Has)])] };
-            var flights = from.Arrange(from.Hand, 0.4f).Concat(to.Arrange(hand, 0.4f)).Select(flight => flight.Task).ToArray();
+            var flights = from.Arrange(from.Hand, Flight).Concat(to.Arrange(hand, Flight)).Select(flight => flight.Task).ToArray();
             to.ViewOf(card).Object.Parent!.ToFront();
             await runner.Until(flights);
             _ = to.ViewOf(card).TriggerDiscard();
         }
+        await runner.Wait(Glance);
     }
 
     async Task CountDeadwood()
