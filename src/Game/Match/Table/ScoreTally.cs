@@ -15,18 +15,20 @@ sealed class ScoreTally(GameViewInterface view, CardAnimationRunnerService runne
     public async Task Play(KnockData data)
     {
         var (seat, rules, score) = (data.winner == Player.LocalPlayer ? view.player : view.opponent, data.rules, data.winnerRoundScore);
+        var isLastRound = data.winnerGameScore >= rules.targetScore;
         await MakeRoom();
         if (data.result == RoundResult.Undercut) await runner.Until(view.celebrations.Play(data.result, data.winner));
         box.Object.Position = new(Aside, 0);
         box.Appear(seat.avatar.avatarImage.Picture, score);
         scores.Name(scores.points, Aside, -58);
-        Sound(data.winner == Player.LocalPlayer && data.winnerGameScore >= rules.targetScore ? "reward" : "chip");
+        Sound(data.winner == Player.LocalPlayer && isLastRound ? "reward" : "chip");
         await runner.Wait(0.4f);
 
         if (rules.showRoundBonus && rules.roundBonus > 0) await AddBonus(null, rules.roundBonus, score += rules.roundBonus);
         if (rules.BonusOf(data.result) is > 0 and var bonus) await AddBonus(data.result, bonus, score += bonus);
 
-        await runner.Wait(Reading);
+        // At the end of a match, nobody waits for the next round, and whoever has seen enough can skip the rest.
+        await runner.Wait(isLastRound ? 2 * Reading : Reading);
         // A match of one round has no score to add the points to.
         if (rules.scoreBoxLayout != "quick") await Award(seat, data);
         SceneObject[] all = [box.Object, scores.points, .. sums];
@@ -38,7 +40,7 @@ sealed class ScoreTally(GameViewInterface view, CardAnimationRunnerService runne
     void Sound(string name) => box.Object.PlaySound(name);
 
     /// <summary>
-    /// The sums step aside for what the round has brought. They stay beside it for four seconds in all, long enough to add up the cards
+    /// The sums step aside for what the round has brought. They stay beside it for four seconds or more, long enough to add up the cards
     /// oneself, and nobody has to wait longer for that.
     /// </summary>
     async Task MakeRoom()
