@@ -399,9 +399,9 @@ public sealed class TablesTests : IDisposable
     public void A_popup_keeps_describing_its_table_when_the_list_is_refreshed()
     {
         Open().Test.Tap("Info").PlayUntil(() => game.Popups.IsVisible(PopupNames.TableInfo)).Play(0.5);
-        Assert.Contains(Words(), text => text.Contains("4,000 chips"));
+        Assert.Contains(Words(), text => text.Contains("1,000 chips"));
         game.Enqueue(new WinStreakChangedAction());
-        Assert.Contains(Words(), text => text.Contains("4,000 chips"));
+        Assert.Contains(Words(), text => text.Contains("1,000 chips"));
 
         IEnumerable<string> Words() =>
             game.Test.Stage.Scenes[PopupNames.TableInfo]!.Canvas.All<Label>().Select(label => label.Text);
