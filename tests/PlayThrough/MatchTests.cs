@@ -48,11 +48,13 @@ public sealed class MatchTests
         evening.UntilShown("Take the open card, or pass", 1).Press("Pass").Pass(1).Until(() => player.IsAsked).Test.TapAt(player.DiscardPile);
         evening.UntilShown("Now draw from the stock", 1).Test.TapAt(player.Hand);
         evening.UntilShown("First take a card", 1).Test.TapAt(player.Stock);
-        evening.Until(() => player.Card(isMelded: false) != null);
+        evening.Until(() => player.Card(isMelded: false) != null).Test.TapAt(player.Stock);
+        evening.UntilShown("Now discard a card", 1);
         player.Play();
         evening.Pass(1).Until(() => player.IsAsked).Test.TapAt(player.DiscardPile);
         evening.Until(() => player.Card(isMelded: false) != null).Test.TapAt(player.TakenCard);
-        evening.UntilShown("Just taken: discard another card", 1);
+        evening.UntilShown("Just taken: discard another card", 1).Pass(3).Test.TapAt(player.Stock);
+        evening.UntilShown("Now discard a card", 1);
     }
 
     [Fact]

@@ -23,6 +23,10 @@ sealed class Stock(StockViewInterface view, CardDragHandler dragHandler, CardVie
     }
 
     public Signal onPileClicked { get; } = new();
+
+    /// <summary>The player has touched the top card while it can't be drawn.</summary>
+    public Signal onRefused { get; } = new();
+
     public CardDragHandler CardDragHandler => dragHandler;
 
     /// <summary>The card that will be drawn next, or is on its way to the hand.</summary>
@@ -78,6 +82,7 @@ sealed class Stock(StockViewInterface view, CardDragHandler dragHandler, CardVie
     void ICardHolder.OnCardClicked(CardView card)
     {
         if (IsActive) onPileClicked.Invoke();
+        else onRefused.Invoke();
     }
 
     CardDragHandler? ICardHolder.OnBeginDrag(CardView card)

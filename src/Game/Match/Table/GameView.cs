@@ -83,7 +83,11 @@ sealed partial class GameView : IDisposable
         discardPile.onTopCardClicked.AddListener(onTopDiscardPileCardClicked.Invoke);
         discardPile.Area.onDropped.AddListener(onDiscardPlayerHandCard.Invoke);
         // Whoever has raised a card can tap the pile, too, to throw it there. The pile may be empty.
-        cards.discardPile.Attach<PointerCallbacks>().On(PointerEventKind.Click, touch => playerHand.GetSelectedCard()?.View.Tap());
+        cards.discardPile.Attach<PointerCallbacks>().On(PointerEventKind.Click, touch =>
+        {
+            if (playerHand.GetSelectedCard() is { } raised) raised.View.Tap();
+            else AskForDiscard();
+        });
         Highlight(discardPile.Area, () => discardPile.CardDragHandler.IsDragging, cardAnimationService.StartDiscardPileFocus,
             cardAnimationService.StopDiscardPileReminder);
 
@@ -112,14 +116,24 @@ sealed partial class GameView : IDisposable
             if (stock.IsActive) _ = viewInterface.feedback.Show("drawFirst");
             else if (discardPile.IsActive) _ = viewInterface.feedback.Show("takeOrPass");
         });
-        cards.stock.closed.On(PointerEventKind.Click, touch =>
-        {
-            if (discardPile.IsActive) _ = viewInterface.feedback.Show("takeOrPass");
-        });
+        stock.onRefused.AddListener(RefuseStock);
+        cards.stock.closed.On(PointerEventKind.Click, touch => RefuseStock());
         discardPile.onRefused.AddListener(() =>
         {
             if (stock.IsActive) _ = viewInterface.feedback.Show("drawFromStock");
         });
+
+        void RefuseStock()
+        {
+            if (discardPile.IsActive) _ = viewInterface.feedback.Show("takeOrPass");
+            else AskForDiscard();
+        }
+    }
+
+    /// <summary>Reminds a player who has already drawn, and touches the piles again.</summary>
+    void AskForDiscard()
+    {
+        if (playerHand.IsInteractable && !cardAnimationService.IsTutorial) _ = viewInterface.feedback.Show("discard");
     }
 
     /// <summary>
