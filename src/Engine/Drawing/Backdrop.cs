@@ -2,13 +2,14 @@ using SkiaSharp;
 
 namespace GinRummy.Engine;
 
-/// <summary>A small, blurred picture of what was on the screen, to be shown behind a popup.</summary>
+/// <summary>A blurred picture of what was on the screen, to be shown behind a popup.</summary>
 static class Backdrop
 {
     /// <summary>Blurring hides the missing pixels, and a sixteenth of them can be blurred quickly even without a graphics card.</summary>
     const float Scale = 0.25f;
 
-    public static Picture Take(SKSizeI size, float pixelsPerUnit, Action<SKCanvas> draw)
+    /// <param name="isForCard">A graphics card enlarges the small picture whenever it draws it. Without one, this is only done once.</param>
+    public static SKImage Take(SKSizeI size, bool isForCard, Action<SKCanvas> draw)
     {
         using var recorder = new SKPictureRecorder();
         draw(recorder.BeginRecording(SKRect.Create(size)));
@@ -22,6 +23,11 @@ static class Backdrop
         surface.Canvas.Scale(Scale);
         surface.Canvas.DrawPicture(picture);
         surface.Canvas.Restore();
-        return Picture.FromImage(surface.Snapshot(), pixelsPerUnit * Scale);
+        if (isForCard) return surface.Snapshot();
+
+        using var small = surface.Snapshot();
+        using var whole = SKSurface.Create(info.WithSize(size));
+        whole.Canvas.DrawImage(small, SKRect.Create(size), new SKSamplingOptions(SKFilterMode.Linear));
+        return whole.Snapshot();
     }
 }

@@ -56,9 +56,6 @@ public sealed class Painter
         if (canvas.Context != null && ++framesOnCard == 2) TryAllKinds();
     }
 
-    /// <summary>Frees the memory of a picture that won't be drawn again.</summary>
-    internal void Forget(Picture picture) => rasters.Forget(picture);
-
     /// <summary>
     /// A graphics card's driver stops for up to a tenth of a second whenever something is drawn in a new way. This makes it do so now, and
     /// not when the first card flies.

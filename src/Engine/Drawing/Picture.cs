@@ -79,7 +79,13 @@ public sealed class Picture
             throw new InvalidDataException("Not a picture, or too large to show.");
         using var pixels = Read(codec) ?? throw new InvalidDataException("The picture is damaged.");
         pixels.SetImmutable();
-        return FromImage(SKImage.FromBitmap(pixels), 1);
+        var image = SKImage.FromBitmap(pixels);
+        return Paint(image.Width, image.Height, canvas =>
+        {
+            // Smaller copies of the image only help if it shrinks, and would take twenty times as long.
+            var copies = canvas.TotalMatrix.ScaleX < 1 ? SKMipmapMode.Linear : SKMipmapMode.None;
+            canvas.DrawImage(image, 0, 0, new SKSamplingOptions(SKFilterMode.Linear, copies));
+        });
     }
 
     /// <summary>
@@ -99,17 +105,6 @@ public sealed class Picture
         if (scale == 1) return pixels;
         var size = new SKSizeI(Math.Max(1, (int)(codec.Info.Width * scale)), Math.Max(1, (int)(codec.Info.Height * scale)));
         return pixels.Resize(size, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
-    }
-
-    public static Picture FromImage(SKImage image, float pixelsPerUnit)
-    {
-        var size = new SKSize(image.Width / pixelsPerUnit, image.Height / pixelsPerUnit);
-        return new(size, 0, (canvas, _) =>
-        {
-            // Smaller copies of the image only help if it shrinks, and would take twenty times as long.
-            var copies = canvas.TotalMatrix.ScaleX < pixelsPerUnit ? SKMipmapMode.Linear : SKMipmapMode.None;
-            canvas.DrawImage(image, SKRect.Create(size), new SKSamplingOptions(SKFilterMode.Linear, copies));
-        });
     }
 
     /// <summary>The middle of the picture, cut out as a circle.</summary>

@@ -119,12 +119,6 @@ public sealed class RasterCache
         }
     }
 
-    internal void Forget(Picture picture)
-    {
-        lock (rasters)
-            if (rasters.Remove(picture, out var sizes)) sizes.ForEach(Free);
-    }
-
     void Free(Raster raster)
     {
         bytes -= raster.Bytes;

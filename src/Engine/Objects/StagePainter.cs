@@ -10,7 +10,7 @@ namespace GinRummy.Engine;
 sealed class StagePainter(Stage stage, Painter painter)
 {
     readonly List<(SceneObject Node, float Opacity, float Light)> lifted = [];
-    (Scene Scene, SKSizeI Size, Picture Picture)? still;
+    (Scene Scene, SKSizeI Size, SKImage Picture)? still;
     AfterImage? past;
     SKCanvas canvas = null!;
     Matrix3x2 toPixels;
@@ -44,18 +44,17 @@ sealed class StagePainter(Stage stage, Painter painter)
         var (covered, all) = (stage.Scenes.Covered, stage.Scenes.Loaded.Count);
         if (still is { } last && (covered == 0 || last.Scene != stage.Scenes.Loaded[covered - 1] || last.Size != stage.ScreenSize))
         {
-            painter.Forget(last.Picture);
+            last.Picture.Dispose();
             still = null;
         }
-        if (covered > 0 && still == null) TakeStill(covered);
+        if (covered > 0 && still == null) TakeStill(covered, isForCard: onto.Context != null);
 
         var before = onto.Save();
         Begin(onto);
         if (still is { Picture: var picture })
         {
-            canvas.SetMatrix(SKMatrix.CreateScale(stage.PixelsPerUnit, stage.PixelsPerUnit));
-            (painter.Opacity, painter.Light) = (1, 0);
-            painter.Draw(picture, new(0, 0, stage.View.Width, stage.View.Height));
+            canvas.ResetMatrix();
+            canvas.DrawImage(picture, SKRect.Create(stage.ScreenSize), new SKSamplingOptions(SKFilterMode.Linear));
         }
         for (var i = covered; i < all; i++) Draw(stage.Scenes.Loaded[i]);
         Draw(stage.Overlay);
@@ -73,9 +72,9 @@ sealed class StagePainter(Stage stage, Painter painter)
     /// <summary>
     /// Takes the blurred picture of the covered scenes. It stays the same until the window's size changes, whatever happens in them.
     /// </summary>
-    void TakeStill(int covered)
+    void TakeStill(int covered, bool isForCard)
     {
-        var picture = Backdrop.Take(stage.ScreenSize, stage.PixelsPerUnit, onto =>
+        var picture = Backdrop.Take(stage.ScreenSize, isForCard, onto =>
         {
             Begin(onto);
             for (var i = 0; i < covered; i++) Draw(stage.Scenes.Loaded[i]);
