@@ -222,7 +222,8 @@ public sealed class ClubLifeTests : IAsyncLifetime
     {
         var member = World.Players.Find(Club("Felt and Fortune").Founder)!;
         var most = new Dictionary<long, long>();
-        // Until the season ends on Sunday.
+        // On Sunday, a season begins with a mission that counts lost matches, too.
+        time.Sleep(days: 4);
         for (var hour = 0; hour < 96; hour += 3)
         {
             if (loses) World.Turn(() => World.Leagues.MatchFinished(new(Marta, member, World.Settings.Tables[3], "quick", true, new())));
