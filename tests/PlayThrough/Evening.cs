@@ -31,8 +31,21 @@ sealed class Evening : IAsyncDisposable
     LocalServer? server;
     int quietFrames;
 
-    /// <summary>When a test fails, its reason isn't buried in the log.</summary>
-    static Evening() => Log.SetFilter(".", LogLevel.Warn, LogTarget.Console);
+    /// <summary>The evening that this thread plays. Taps, too, let some time pass.</summary>
+    [ThreadStatic] static Evening? running;
+
+    /// <summary>What players would only notice because something doesn't happen: the game logs it and goes on.</summary>
+    readonly List<string> failures = [];
+
+    static Evening()
+    {
+        // When a test fails, its reason isn't buried in the log.
+        Log.SetFilter(".", LogLevel.Warn, LogTarget.Console);
+        EngineConsole.Written += line =>
+        {
+            if (line.Text.Contains(" failed: ")) running?.failures.Add(line.Text);
+        };
+    }
 
     /// <param name="texts">The server's texts, in place of its own file.</param>
     public Evening(string? texts = null)
@@ -218,6 +231,7 @@ sealed class Evening : IAsyncDisposable
     /// </summary>
     void Frame()
     {
+        running = this;
         // How long it takes to create the game and to open the server depends on the machine.
         if (IsCreatingGame || !opening.IsCompleted)
         {
@@ -233,6 +247,7 @@ sealed class Evening : IAsyncDisposable
             Thread.Sleep(1);
         }
         Test.Frame(Math.Clamp(Test.Stage.UntilNextFrame.TotalSeconds, Step, 0.1));
+        Assert.Empty(failures);
     }
 
     IEnumerable<Label> Labels => Test.Stage.Scenes.Loaded.Append(Test.Stage.Overlay)
