@@ -1,5 +1,4 @@
 using System.Reflection;
-using System.Text.Json.Nodes;
 using GinRummy.Framework;
 using GinRummy.Game;
 
@@ -67,9 +66,6 @@ public sealed class ChangeTests
                 "albums": { "duplicates": { "goal": 0 } }, "dailyBonus": { "fromFirstDay": true }
                 """,
         }.OpenServer();
-        evening.Backstage.Configuration["limited_consecutive_bonus_config"]!["bonusList"]!.AsArray().Add(JsonNode.Parse("""
-            { "itemNameToEnableFeature": "xp_hour", "collectableItemsPerDay": [{ "name": "gems", "amount": 5 }, { "name": "gems", "amount": 6 }] }
-            """));
         evening.Start();
         evening.Wire.IsForgetful = isServerForgetful;
         evening.UntilAt(SceneNames.DailyBonus).Happen(new LeaveDailyBonusAction(aborted: true)).UntilAt(SceneNames.Home).Pass(2);

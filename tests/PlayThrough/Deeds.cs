@@ -34,7 +34,8 @@ sealed record Deed(string Call, Func<Container, Task> Do, Action<Server.World, S
 
         new("claimActivityBonusOfType", game => game.Resolve<ActivityBonusService>().Claim(ActivityBonusTypes.Common, null)),
         new("grantConsecutiveActivityBonus", game => game.Resolve<ConsecutiveActivityBonusService>().ClaimBonus()),
-        new("claimLimitedConsecutiveBonus", game => game.Resolve<LimitedConsecutiveBonusService>().Claim("xp_hour")),
+        new("claimLimitedConsecutiveBonus", game => ClaimPresent(game, "gem_week"),
+            (world, player, _) => world.Effects.Use(player, new("gem_week", 1))),
         new("grantLandingRewards", game => game.Resolve<RedeemCampaignProcess>().Execute("weekend")),
         new("claimWinStreakReward", game => game.Resolve<WinStreakService>().ClaimReward()),
         new("resetWinStreak", game => game.Resolve<WinStreakService>().LetGo()),
@@ -146,6 +147,12 @@ sealed record Deed(string Call, Func<Container, Task> Do, Action<Server.World, S
     {
         await game.Resolve<SoftCurrencyShop>().ConsumeItem(name);
         await game.Resolve<ActiveEffectService>().Update();
+    }
+
+    static async Task ClaimPresent(Container game, string effect)
+    {
+        await game.Resolve<ActiveEffectService>().Update();
+        await game.Resolve<LimitedConsecutiveBonusService>().Claim(effect);
     }
 
     static Task Activate(Container game, string name)
