@@ -11,6 +11,7 @@ static class AdvertisingInstaller
         bindings.Single<AdvertisingService>();
         bindings.Single<AdsConsent>();
         bindings.Single<BoosterForVideo>();
+        bindings.Single<AdvertBeforeSearch>();
         bindings.Screen<RewardedVideoPopup>(PopupNames.RewardedVideoDisplay);
         bindings.Screen<BoosterForVideoPopup>(PopupNames.BoosterForRewardedVideo);
         bindings.Screen<PersonalisedAdsPopup>(PopupNames.PersonalisedAds);

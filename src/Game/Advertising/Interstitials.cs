@@ -77,18 +77,10 @@ sealed class InterstitialFinishedCommand(AdvertisingService advertising, Leanplu
     }
 }
 
-/// <summary>The player has chosen their boosters and wants to play.</summary>
-sealed record PlayButtonClickedAction : Action;
-
-/// <summary>The search for an opponent begins after the advert, if there is one and the player hasn't left in the meantime.</summary>
-sealed class ShowInterstitialCommand(InterstitialService interstitials, Scene scene, IEventStreamDispatcher events)
-    : ICommand<PlayButtonClickedAction>
+/// <summary>An advert between the "Play" button and the search.</summary>
+sealed class AdvertBeforeSearch(InterstitialService interstitials) : IStep<SearchStep>
 {
-    public void Execute(AppState state, PlayButtonClickedAction action) => GoOn().Forget();
-
-    async Task GoOn()
-    {
-        await interstitials.Show("PlayGameButtonClicked");
-        if (!scene.IsLeft) events.Enqueue(new ContinueMatchingAction());
-    }
+    public SearchStep Turn => SearchStep.Advert;
+    public bool Asks(AppState state) => false;
+    public Task Show(AppState state) => interstitials.Show("PlayGameButtonClicked");
 }

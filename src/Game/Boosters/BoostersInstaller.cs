@@ -9,6 +9,11 @@ static class BoostersInstaller
         bindings.Screen<BoosterLessonScene>(SceneNames.BoosterLesson, SceneKind.OpensByName);
         bindings.Link("goto=booster", _ => new OpenBoosterOnboardingDeeplinkAction());
         bindings.Lesson(Lessons.boosters, "BoosterXp", OnboardingFlag.BoosterOnboarding, new OpenBoosterOnboardingDeeplinkAction());
+        bindings.Transient<BoostersBeforeMatch>();
+        bindings.Map<MatchingScene>(search => search
+            .Add<SceneReadyAction, BoosterReducer, ShowBoostersCommand>()
+            .Add<ContinueMatchingAction, BoosterReducer, ShowBoostersCommand>()
+            .MapBoosters<ShowBoostersCommand>());
         bindings.Map(app => app
             .AddReducer<UserDataReadyAction, BoosterReducer>()
             .AddCommand<OpenBoosterOnboardingDeeplinkAction, OpenBoosterLessonCommand>());
@@ -23,6 +28,5 @@ static class BoostersInstaller
         .AddCommand<InventoryItemBalanceChangedAction, TShow>()
         .AddCommand<PaymentDataReadyAction, TShow>()
         .Add<ActiveEffectsChangedAction, BoosterReducer, TShow>()
-        .Add<SubscriptionExpiredAction, BoosterReducer, TShow>()
-        .AddReducer<ContinueMatchingAction, BoosterReducer>();
+        .Add<SubscriptionExpiredAction, BoosterReducer, TShow>();
 }

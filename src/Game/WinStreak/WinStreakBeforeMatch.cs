@@ -1,7 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>Before a match, shows how long the streak is and what a win would add to it.</summary>
-sealed class ShowWinStreakCommand(MatchingView view, WinStreakService streak, WinStreakTexts words, LocalizationService texts)
+sealed class ShowWinStreakCommand(
+    MatchingView view, WinStreakService streak, WinStreakTexts words, LocalizationService texts, IPopupService popups)
     : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
@@ -14,7 +15,47 @@ sealed class ShowWinStreakCommand(MatchingView view, WinStreakService streak, Wi
         words.DescribeGains(config.piggyBankWinStreak ? streak.GetRewardsAt(state.match.table?.id) : []);
         // A player who comes from a match has just seen the streak in its result, and newcomers have none.
         if (state.match is { skipsBoosters: false, IsFirst: false } && streak.IsWinStreakTable(state.match.table?.id))
-            view.ShowWinStreak(config);
+            Show(config);
+    }
+
+    void Show(WinStreakDTO config)
+    {
+        view.Top.AddIconButton("Info").Size(52, 52).At(Corner.Right).OnClick(() =>
+        {
+            if (config.piggyBankWinStreak) view.Top.Explain("winStreak.info");
+            else popups.Show(PopupNames.WinStreakInfo);
+        });
+        view.Top.Add<WinStreakPanel>("Steps").Fill(0, 0, 64, 0)
+            .Show(config, texts.Say("matching.winStreak.title"), texts.Say("matching.winStreak.progress")).Settle();
+    }
+}
+
+/// <summary>Explains the streak to players who see it for the first time.</summary>
+sealed class WinStreakBeforeMatch(
+    SceneObject canvas, MatchingView view, OnboardingService onboarding, LocalizationService texts, IPopupService popups) : IStep<SearchStep>
+{
+    public SearchStep Turn => SearchStep.Streak;
+
+    WinStreakPanel? Panel => view.Top.Find<WinStreakPanel>();
+
+    public bool Asks(AppState state) => Panel != null && onboarding.IsDue(OnboardingFlag.WinStreak);
+
+    public async Task Show(AppState state)
+    {
+        var hasBank = Panel!.HasBank;
+        var steps = Array.ConvertAll(WinStreakLesson.StepsOf(hasBank), name => new LessonStep("winStreak.lesson", Panel)
+        {
+            Begun = () => texts.SetLocaleData(LocaleDataKeys.WinStreakOnboardingStep, name),
+        });
+        if (hasBank) await canvas.Teach(steps);
+        else
+        {
+            await canvas.Teach(steps[..^1]);
+            popups.Show(PopupNames.WinStreakInfo);
+            await popups.AllClosed.Next();
+            if (view.IsChoosing) await canvas.Teach(steps[^1]);
+        }
+        if (view.IsChoosing) onboarding.SetDone(OnboardingFlag.WinStreak);
     }
 }
 

@@ -15,6 +15,8 @@ static class WinStreakInstaller
         bindings.Screen<WinStreakInfoPopup>(PopupNames.WinStreakInfo);
         bindings.Screen<WinStreakLessonPopup>(PopupNames.WinStreakLesson);
         bindings.Lesson(Lessons.winStreak, "Flame", OnboardingFlag.WinStreak, new RepeatWinStreakLessonAction());
+        bindings.Transient<WinStreakBeforeMatch>();
+        bindings.Map<MatchingScene>(search => search.AddCommand<SceneReadyAction, ShowWinStreakCommand>());
         bindings.MapHome(
             home => home.AddCommand<SceneReadyAction, ShowFlameCommand>().AddCommand<WinStreakChangedAction, ShowFlameCommand>());
         bindings.Map(app => app

@@ -18,11 +18,8 @@ sealed class MatchingScene : SceneScreen<MatchingView>
     static void MapSearch(DispatcherConfig config) => config
         .AddCommand<SceneReadyAction, FurnishTableCommand>()
         .AddCommand<SceneReadyAction, LoadStickersCommand>()
-        .AddReducer<SceneReadyAction, BoosterReducer>()
-        .AddCommand<SceneReadyAction, ShowWinStreakCommand>()
         .Add<SceneReadyAction, SearchReducer, EnterMatchingCommand>()
-        .MapBoosters<ShowBoostersCommand>()
-        .AddCommand<PlayButtonClickedAction, ShowInterstitialCommand>()
+        .AddCommand<PlayButtonClickedAction, PlayButtonClickedCommand>()
         .Add<ContinueMatchingAction, SearchReducer, StartSearchCommand>()
         .AddCommand<StartChallengeTriggeredAction, StartSearchCommand>()
         .AddCommand<ChallengeJoinTriggeredAction, StartSearchCommand>()

@@ -7,21 +7,15 @@ sealed class MatchingView
 
     readonly Animator sceneFlowAnimator;
     readonly Button backButton, playButton;
-    readonly BoosterRow boosters;
-    readonly SceneObject canvas, streak;
-    readonly LocalizationService texts;
-    readonly IPopupService popups;
-    readonly Label question, waiting;
-
-    /// <summary>The streak ends with a bank full of chips, not just with presents.</summary>
-    bool hasBank;
+    readonly SceneObject canvas;
+    readonly Label waiting;
 
     /// <summary>Shows the back button again if no table opens.</summary>
     Tween wayBack;
 
-    public MatchingView(SceneObject canvas, LocalizationService texts, IPopupService popups, IEventStreamDispatcher events)
+    public MatchingView(SceneObject canvas, IEventStreamDispatcher events)
     {
-        (this.canvas, this.texts, this.popups) = (canvas, texts, popups);
+        this.canvas = canvas;
         var show = canvas.Add("Show").Fill();
         Table = new(show);
 
@@ -29,10 +23,8 @@ sealed class MatchingView
         search.AddPicture("EmptySeat", 150).At(0, MatchingSeat.Height);
         search.Add<PassingFaces>("Faces").At(0, MatchingSeat.Height);
         search.AddText("matching.searching", Look.Heading).Size(440, 60);
-        var choice = show.Add("Choice").Fill();
-        choice.AddPicture("EmptySeat", 150).At(0, MatchingSeat.Height);
-        // Above the boosters, which share their row with the button.
-        question = choice.AddText("matching.choice", Look.OnTab).Size(220, 26).At(Corner.Bottom, -136, 116);
+        Choice = show.Add("Choice").Fill();
+        Choice.AddPicture("EmptySeat", 150).At(0, MatchingSeat.Height);
         waiting = show.Add("Waiting").Fill().AddText(style: Look.Heading).Size(440, 60);
         waiting.Fit = new(Shrinks: true);
 
@@ -45,23 +37,19 @@ sealed class MatchingView
         versus.AddText("matching.versus", Versus with { Colour = Tone.Gold.Foot }).Fill(0, 4, 0, -4);
         versus.AddText("matching.versus", Versus with { Colour = Look.Gold }).Fill();
 
-        boosters = show.Add("Boosters").Along(Edge.Bottom, 88, 24, margin: 16).Attach(new BoosterRow(events, texts));
-        playButton = boosters.Object.AddButton("matching.play").Size(248, 88).Hidden();
+        Buttons = show.Add("Buttons").Along(Edge.Bottom, 88, 24, margin: 16);
+        var line = Buttons.Attach<Line>();
+        (line.Direction, line.Alignment, line.SizesAlong, line.Gap) = (Axis.Horizontal, Corner.Center, false, 12);
+        playButton = Buttons.AddButton("matching.play").Size(248, 88).Hidden();
         playButton.OnClick(() =>
         {
             // An advert may have to load first.
             playButton.SetBusy();
-            boosters.Object.Interactable = false;
+            Buttons.Interactable = false;
             events.Enqueue(new PlayButtonClickedAction());
         });
 
-        streak = show.Add("Streak").Size(508, 74).At(Corner.Top, 0, -74).Hidden();
-        streak.AddIconButton("Info").Size(52, 52).At(Corner.Right).OnClick(() =>
-        {
-            if (hasBank) streak.Explain("winStreak.info");
-            else popups.Show(PopupNames.WinStreakInfo);
-        });
-
+        Top = show.Add("Top").Size(508, 74).At(Corner.Top, 0, -74);
         show.Add("Stakes").FitPill().At(Corner.Top, 0, -22).AddText("matching.stakes", Look.OnPill);
         backButton = canvas.AddIconButton("Back").At(Corner.TopLeft, 16, -12).OnClick(() => events.Enqueue(new AbortMatchingAction()));
         backButton.Interactable = false;
@@ -80,74 +68,30 @@ sealed class MatchingView
     public MatchingSeat Player { get; }
     public MatchingSeat Opponent { get; }
 
-    public void Start() => sceneFlowAnimator.SetTrigger("Start");
+    /// <summary>A place above the players.</summary>
+    public SceneObject Top { get; }
 
-    public void ShowBoosters(BoosterData[] all)
-    {
-        boosters.Show(all);
-        question.Hidden(all.Length == 0);
-        playButton.Object.ToFront();
-    }
+    /// <summary>The "Play" button, and beside it what players can take along.</summary>
+    public SceneObject Buttons { get; }
+
+    /// <summary>What is only there until the search begins.</summary>
+    public SceneObject Choice { get; }
+
+    public void Start() => sceneFlowAnimator.SetTrigger("Start");
 
     /// <summary>Newcomers have no boosters to choose. The host says what their first match is about, and they begin when they like.</summary>
     public void ShowHost()
     {
-        question.Hidden();
-        var words = question.Object.Parent!.Add<Image>("Host").Show(Look.Menu).Size(508, 88).Object;
+        var words = Choice.Add<Image>("Host").Show(Look.Menu).Size(508, 88).Object;
         words.AddPicture("AvatarBellhop", 64).At(Corner.Left, 16);
         words.AddText("onboarding.firstMatch", Look.OnTab with { LineHeight = 1.25f }, Corner.Left).Fill(94, 10, 18, 10)
             .Fit = new(Shrinks: true);
     }
 
-    public void ShowWinStreak(WinStreakDTO config)
-    {
-        (streak.Active, hasBank) = (true, config.piggyBankWinStreak);
-        streak.Add<WinStreakPanel>("Steps").Fill(0, 0, 64, 0)
-            .Show(config, texts.Say("matching.winStreak.title"), texts.Say("matching.winStreak.progress")).Settle();
-    }
-
-    public bool ShowsWinStreak => streak.Active;
-
     /// <summary>Whether the player is still here, and hasn't started the search.</summary>
-    bool IsChoosing => !canvas.IsLeft && playButton.Object is { Active: true, Interactable: true };
+    public bool IsChoosing => !canvas.IsLeft && playButton.Object is { Active: true, Interactable: true };
 
-    /// <summary>Explains the streak step by step.</summary>
-    /// <returns>False if the player has left before the end.</returns>
-    public async Task<bool> TeachWinStreak()
-    {
-        var steps = Array.ConvertAll(WinStreakLesson.StepsOf(hasBank), name => new LessonStep("winStreak.lesson", streak.Child("Steps"))
-        {
-            Begun = () => texts.SetLocaleData(LocaleDataKeys.WinStreakOnboardingStep, name),
-        });
-        if (hasBank) await canvas.Teach(steps);
-        else
-        {
-            await canvas.Teach(steps[..^1]);
-            popups.Show(PopupNames.WinStreakInfo);
-            await popups.AllClosed.Next();
-            if (IsChoosing) await canvas.Teach(steps[^1]);
-        }
-        return IsChoosing;
-    }
-
-    /// <summary>Says what boosters do. The player can choose one right away, or start the search.</summary>
-    public async Task TeachBoosters()
-    {
-        // The words of the lesson lie where the question is.
-        _ = question.FadeTo(0, 0.15f);
-        await canvas.Teach(new LessonStep("boosters.lesson", boosters, Answers: true) { IsChoice = true });
-        _ = question.FadeTo(1, 0.15f);
-    }
-
-    /// <summary>Completes when everything has its place.</summary>
-    /// <returns>False if the player has gone on in the meantime.</returns>
-    public async Task<bool> ComeToRest()
-    {
-        await canvas.Stage.Delay(0.8f);
-        return IsChoosing;
-    }
-
-    /// <summary>Lets the player choose boosters and then start the search.</summary>
+    /// <summary>Lets the player start the search.</summary>
     public void Offer()
     {
         playButton.Hidden(false);
@@ -157,7 +101,6 @@ sealed class MatchingView
     public void StartSearch()
     {
         playButton.Hidden();
-        boosters.Close();
         sceneFlowAnimator.SetBool("startSearching_dev", true);
     }
 
@@ -196,15 +139,15 @@ sealed class MatchingView
     static readonly Machine SceneFlow = new Machine()
         .Any("Stopped", "matchingError_dev")
         .State("Empty", new Clip()
-            .Fade("Player", 0).Fade("Search", 0).Fade("Choice", 0).Fade("Waiting", 0).Fade("Boosters", 0)
-            .Fade("Streak", 0).Fade("Versus", 0).Fade("VersusRing", 0).Fade("Opponent", 0).Move("Opponent", 420, 0)
+            .Fade("Player", 0).Fade("Search", 0).Fade("Choice", 0).Fade("Waiting", 0).Fade("Buttons", 0)
+            .Fade("Top", 0).Fade("Versus", 0).Fade("VersusRing", 0).Fade("Opponent", 0).Move("Opponent", 420, 0)
             // The opponent sits where the table's name is printed.
             .Fade("Print/Title", 0))
             .Go("Position Players", "Start")
         .State("Position Players", new Clip(0.5f)
             .Fade("Player", 1).During(0, 0.15f).Move("Player", 0, 0).From(0, -200).During(0, 0.35f)
-            .Fade("Streak", 1).During(0.2f, 0.2f).Move("Streak", 0, 0).From(0, -40).During(0.2f, 0.3f)
-            .Fade("Boosters", 1).During(0.2f, 0.2f).Move("Boosters", 0, 0).From(0, -60).During(0.2f, 0.3f)
+            .Fade("Top", 1).During(0.2f, 0.2f).Move("Top", 0, 0).From(0, -40).During(0.2f, 0.3f)
+            .Fade("Buttons", 1).During(0.2f, 0.2f).Move("Buttons", 0, 0).From(0, -60).During(0.2f, 0.3f)
             .Spread("Player", MatchingSeat.Below, 0.15f))
             .Then("Searching", "startSearching_dev").Then("Waiting", "isChallenge_dev").Then("Choosing", "hasBooster_dev")
         .State("Choosing", new Clip(0.2f).Fade("Choice", 1)).Go("Searching", "startSearching_dev")
@@ -235,7 +178,7 @@ sealed class MatchingView
                 show.PlaySound("swipe");
                 foreach (var seat in show.All<MatchingSeat>()) seat.GoToTable();
             })
-            .Fade("Stakes", 0).During(0, 0.2f).Fade("Boosters", 0).During(0, 0.2f).Fade("Streak", 0).During(0, 0.2f)
+            .Fade("Stakes", 0).During(0, 0.2f).Fade("Buttons", 0).During(0, 0.2f).Fade("Top", 0).During(0, 0.2f)
             .Move("Print", 0, 55).During(0, 0.45f).Ease(Easing.InOutCubic).Fade("Print/Title", 1).During(0.25f, 0.2f)
             .Scale("Versus", 0).During(0, 0.2f).Ease(Easing.InBack)
             .Gather("Opponent", MatchingSeat.Above).Gather("Player", MatchingSeat.Below))

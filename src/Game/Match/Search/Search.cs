@@ -1,5 +1,11 @@
 namespace GinRummy.Game;
 
+/// <summary>What comes before the search, in this order. Features have a part in it.</summary>
+enum SearchStep { Streak, Boosters, Play, Advert }
+
+/// <summary>The player has made all choices and wants to play.</summary>
+sealed record PlayButtonClickedAction : Action;
+
 /// <summary>Searches for an opponent, for the first time or again after nobody was found.</summary>
 sealed record ContinueMatchingAction : Action;
 
@@ -40,9 +46,8 @@ sealed class SearchReducer : IReducer<SceneReadyAction>, IReducer<ContinueMatchi
 /// Shows the players that are known so far. After the choice of a table, the player starts the search; else it begins at once.
 /// </summary>
 sealed class EnterMatchingCommand(
-    MatchingView view, MatchingPresenter presenter, BoosterShelf shelf, TablesService tables, LocalizationService texts,
-    OnboardingService onboarding, ITrackingService tracking, IEventStreamDispatcher events, Stage stage)
-    : ICommand<SceneReadyAction>
+    MatchingView view, MatchingPresenter presenter, IEnumerable<IStep<SearchStep>> steps, TablesService tables, LocalizationService texts,
+    IEventStreamDispatcher events, Stage stage) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
@@ -60,43 +65,39 @@ sealed class EnterMatchingCommand(
         Protocol.Prepare().Forget();
     }
 
-    /// <summary>Shows the boosters, and lets the player start the search, unless all has been chosen before.</summary>
+    /// <summary>Lets the player start the search, unless all has been chosen before.</summary>
     /// <returns>Whether the search waits for the player.</returns>
     bool Offer(AppState state)
     {
         if (state.match.IsFirst) view.ShowHost();
-        else view.ShowBoosters(shelf.Of(state, state.match.table));
         if (state.match.skipsBoosters) return false;
         view.Offer();
-        if (!state.match.IsFirst) Teach(hasBoosters: state.booster?.isUnlocked == true).Forget();
+        if (!state.match.IsFirst) Teach(state).Forget();
         return true;
     }
 
     /// <summary>Explains what the player sees here for the first time.</summary>
-    async Task Teach(bool hasBoosters)
+    async Task Teach(AppState state)
     {
-        var explainsStreak = view.ShowsWinStreak && onboarding.IsDue(OnboardingFlag.WinStreak);
-        var explainsBoosters = hasBoosters && onboarding.IsDue(OnboardingFlag.BoosterOnboarding);
-        if (!explainsStreak && !explainsBoosters || !await view.ComeToRest()) return;
-        if (explainsStreak)
-        {
-            if (!await view.TeachWinStreak()) return;
-            onboarding.SetDone(OnboardingFlag.WinStreak);
-        }
-        if (!explainsBoosters) return;
-        tracking.TrackBoosterLesson("Start", isReplay: false);
-        await view.TeachBoosters();
-        tracking.TrackBoosterLesson("Finish", isReplay: false);
-        onboarding.SetDone(OnboardingFlag.BoosterOnboarding);
+        var lessons = steps.Where(step => step.Turn < SearchStep.Play && step.Asks(state)).OrderBy(step => step.Turn).ToList();
+        if (lessons.Count == 0) return;
+        // Until everything has its place.
+        await stage.Delay(0.8f);
+        foreach (var lesson in lessons)
+            if (view.IsChoosing) await lesson.Show(state);
     }
 }
 
-/// <summary>Updates the boosters when the player selects, buys or uses some.</summary>
-sealed class ShowBoostersCommand(MatchingView view, BoosterShelf shelf) : ICommand<Action>
+/// <summary>The search begins after the advert, if there is one and the player hasn't left in the meantime.</summary>
+sealed class PlayButtonClickedCommand(IEnumerable<IStep<SearchStep>> steps, Scene scene, IEventStreamDispatcher events)
+    : ICommand<PlayButtonClickedAction>
 {
-    public void Execute(AppState state, Action action)
+    public void Execute(AppState state, PlayButtonClickedAction action) => GoOn(state).Forget();
+
+    async Task GoOn(AppState state)
     {
-        if (!state.isSearching && !state.match.IsFirst) view.ShowBoosters(shelf.Of(state, state.match.table));
+        foreach (var step in steps.Where(step => step.Turn > SearchStep.Play)) await step.Show(state);
+        if (!scene.IsLeft) events.Enqueue(new ContinueMatchingAction());
     }
 }
 
