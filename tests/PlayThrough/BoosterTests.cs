@@ -76,7 +76,8 @@ public sealed class BoosterTests
             return false;
         });
         evening.Happen(new BackButtonAction()).Pass(2);
-        Assert.Equal((true, false), (evening.Shows(Lesson), evening.Shows("Ready for the next table?")));
+        Assert.Equal((true, false, false),
+            (evening.Shows(Lesson), evening.Shows("Use a booster?"), evening.Shows("Ready for the next table?")));
         evening.Press("XP × 2").Until(() => !evening.Shows(Lesson)).UntilShown("Ready for the next table?").Pass(1).Press("New match")
             .Until(() => evening.IsAtTable);
         Assert.True(evening.State.HasActiveBooster("xp_boost"));

@@ -16,6 +16,9 @@ static class AdvertisingInstaller
         bindings.Screen<BoosterForVideoPopup>(PopupNames.BoosterForRewardedVideo);
         bindings.Screen<PersonalisedAdsPopup>(PopupNames.PersonalisedAds);
         bindings.Link("goto=adsconsent", link => new AdsConsentFlowStartDeeplinkAction(link["native"]));
+        bindings.Map<ResultScene>(result => result
+            .AddCommand<SceneReadyAction, DescribeNewMatchCommand>()
+            .AddCommand<InventoryItemBalanceChangedAction, DescribeNewMatchCommand>());
         bindings.Map(Map);
     }
 

@@ -6,9 +6,6 @@ sealed record ActivateBoosterAction(UserInventoryItem item) : Action;
 /// <summary>A booster won't be used in the next match after all.</summary>
 sealed record DeactivateBoosterAction(UserInventoryItem item) : Action;
 
-/// <summary>The player goes on without the boosters that they have chosen.</summary>
-sealed record ResetBoosterSelectionAction : Action;
-
 /// <summary>The player has tapped a booster.</summary>
 sealed record BoosterTriggeredAction(BoosterData booster) : Action;
 
@@ -114,7 +111,7 @@ sealed class BoosterReducer(BoosterShelf shelf)
     public AppState Reduce(AppState state, ContinueMatchingAction action) => Follow(state);
 
     /// <summary>Keeps what the player has to pay for, and takes what is free now in place of what was free before.</summary>
-    AppState Follow(AppState state)
+    public AppState Follow(AppState state)
     {
         if (state.booster?.isUnlocked != true) return state;
         var chosen = (state.activeBoosters ?? []).Where(booster => !booster.isFree && !shelf.IsFree(booster.item));

@@ -14,6 +14,10 @@ static class BoostersInstaller
             .Add<SceneReadyAction, BoosterReducer, ShowBoostersCommand>()
             .Add<ContinueMatchingAction, BoosterReducer, ShowBoostersCommand>()
             .MapBoosters<ShowBoostersCommand>());
+        bindings.Transient<BoostersInResult>();
+        bindings.Map<ResultScene>(result => result
+            .Add<SceneReadyAction, ResultBoostersReducer, ShowResultBoostersCommand>()
+            .MapBoosters<ShowResultBoostersCommand>());
         bindings.Map(app => app
             .AddReducer<UserDataReadyAction, BoosterReducer>()
             .AddCommand<OpenBoosterOnboardingDeeplinkAction, OpenBoosterLessonCommand>());

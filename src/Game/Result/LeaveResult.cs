@@ -4,11 +4,11 @@ sealed record ResultHomeRequestedAction : Action;
 
 /// <summary>
 /// Goes back to where the match was started: the tables, or the tower of an event. After a match with a friend, or a newcomer's first
-/// match, goes home. The question about a lost streak comes first.
+/// match, goes home. What the player is asked before they see what the match has brought comes first.
 /// </summary>
 sealed class LeaveResultCommand(
-    SceneService scenes, ResultView view, ResultPresenter presenter, TablesService tables, OnboardingService onboarding,
-    WayToLeagues leagues, IEventStreamDispatcher events)
+    SceneService scenes, ResultView view, ResultPresenter presenter, OnboardingService onboarding, WayToLeagues leagues,
+    IEventStreamDispatcher events)
     : ICommand<BackButtonAction>, ICommand<ResultHomeRequestedAction>
 {
     public void Execute(AppState state, BackButtonAction action)
@@ -16,7 +16,7 @@ sealed class LeaveResultCommand(
         var match = state.resultOf.match;
         if (match.isLesson) scenes.Open(SceneNames.HomeOnboarding, addToHistory: false);
         else if (!state.online || view.IsAsking) return;
-        else if (presenter.AsksAboutStreak(ResultData.Of(state, tables))) view.Tapped.Invoke();
+        else if (presenter.AsksFirst(state)) view.Tapped.Invoke();
         else if (match.IsTower) events.Enqueue(new ResultFlowSpecialEventCompleteAction());
         else if (leagues.Take(state)) events.Enqueue(new ResultLeagueOnboardingFinishedAction());
         else scenes.Open(match.isChallenge || onboarding.IsFtueActive() ? SceneNames.Home : SceneNames.TableSelection, addToHistory: false);

@@ -23,6 +23,9 @@ sealed record RematchedGameStartTimeoutAction : Action;
 /// <summary>The player wants to play for twice the stake.</summary>
 sealed record DoubleUpRequestedAction : Action;
 
+/// <summary>The player goes on without the boosters that they have chosen.</summary>
+sealed record ResetBoosterSelectionAction : Action;
+
 static class RematchMapping
 {
     public static DispatcherConfig MapRematch(this DispatcherConfig config) => config

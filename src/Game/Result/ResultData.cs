@@ -26,11 +26,8 @@ sealed record ResultData(GameOutcomes outcomes, XpAnimationModel xp, XpRewardMod
     /// <summary>There is only one way on, so nobody has to choose it.</summary>
     public bool LeadsOn => isLesson || isFirstMatch || isSpecialEvent;
 
-    /// <summary>Whether boosters for the next match are shown. Those that are still locked say which level opens them.</summary>
-    public bool hasBoosters;
-
-    /// <summary>The player has never been told what boosters do.</summary>
-    public bool explainsBoosters;
+    /// <summary>The player can go on to another match at a table.</summary>
+    public bool PlaysOn => !isChallenge && !LeadsOn;
 
     public bool IsWon => outcomes.gameOutcome?.win == true;
 

@@ -1,37 +1,35 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Shows the result step by step: who has won, the streak, what the match has brought, the new level with its boxes, and what can come
-/// next. Players in a hurry need just one tap to get to the next match.
+/// Shows the result step by step: who has won, what the match has brought, the new level with its boxes, and what can come next. Players in
+/// a hurry need just one tap to get to the next match.
 /// </summary>
 sealed class ResultPresenter(
-    ResultView view, ResultProgress progress, LevelUpView levelUp, WinStreakFlow winStreak, WinStreakService streaks,
-    DispatcherConfig scene, InventoryService inventory, IPopupService popups, OnboardingService onboarding, LocalizationService texts,
-    IEnumerable<IResultExtra> extras, ITrackingService tracking, IEventStreamDispatcher events)
+    ResultView view, ResultProgress progress, LevelUpView levelUp, ResultBoxes boxes, IEnumerable<IStep<ResultStep>> others,
+    InventoryService inventory, IPopupService popups, OnboardingService onboarding, LocalizationService texts,
+    IEnumerable<IResultExtra> extras, IEventStreamDispatcher events)
 {
-    readonly List<string> boxes = [];
+    readonly List<string> won = [];
     bool hasSkipped;
 
-    public async Task Show(ResultData result)
+    public async Task Show(AppState state, ResultData result)
     {
-        var isNew = progress.Begin(result.outcomes, winStreak.Find(result));
+        var isNew = progress.Begin(result.outcomes);
         levelUp.Prepare(result.rewards.Rewards);
         view.Head.ShowPlayers(
             texts.NameOfPlayer(result.player, onboarding), AvatarHelper.GetProfileUrls(inventory),
             texts.NameOf(result.opponent?.name),
             AvatarHelper.GetPublicProfile(result.opponent?.publicInventory, result.opponent?.avatarUrl));
-        if (progress.Streak is { } streak) view.ShowWinStreak(streak, result.outcomes.winStreakOutcome?.wonPiggyBankRewards ?? []);
-        view.ShowWays(result, areOpen: !HasMore(result));
+        view.ShowWays(result, areOpen: !HasMore(state, result));
         view.Fill(result, result.isLesson ? [] : Rows(result), progress.Next);
-        if (progress.Next > ResultStep.Streak && progress.Streak != null) view.FollowWinStreak(streaks.config!);
         if (isNew) events.Enqueue(new ResultFlowTrackingAction("game_result", result.IsWon ? "win" : "loss"));
         var isFinished = progress.Next == ResultStep.None;
         while (progress.Next != ResultStep.None)
         {
-            await Show(progress.Next, result);
+            await Show(progress.Next, state, result);
             if (view.IsLeft) return;
             progress.Next = result.isLesson ? ResultStep.None : progress.Next + 1;
-            if (!view.Ways.AreOpen && !HasMore(result)) view.ShowWays(result, areOpen: true);
+            if (!view.Ways.AreOpen && !HasMore(state, result)) view.ShowWays(result, areOpen: true);
         }
         view.ShowWays(result, areOpen: true);
         if (!isFinished && !result.isLesson) events.Enqueue(new ResultFlowFinishedStateEnteredAction());
@@ -55,30 +53,21 @@ sealed class ResultPresenter(
     }
 
     /// <summary>Whether something still needs the player's answer before they go on.</summary>
-    bool HasMore(ResultData result) =>
-        AsksAboutStreak(result) || progress.Next <= ResultStep.Level && result.xp.HasLevelUp
-            || progress.Next <= ResultStep.Refund && result.Refund > 0 || progress.Next <= ResultStep.Boxes && boxes.Count > 0
-            || progress.Next <= ResultStep.Boosters && result.explainsBoosters;
+    bool HasMore(AppState state, ResultData result) =>
+        progress.Next <= ResultStep.Level && result.xp.HasLevelUp || progress.Next <= ResultStep.Refund && result.Refund > 0
+            || progress.Next <= ResultStep.Boxes && won.Count > 0 || others.Any(step => progress.Next <= step.Turn && step.Asks(state));
 
-    /// <summary>Whether the player has still to collect what their streak has brought, or to say whether they save it.</summary>
-    public bool AsksAboutStreak(ResultData result) => progress.Next <= ResultStep.Streak && winStreak.HasQuestion(result);
+    /// <summary>Whether the player has still to answer something before they see what the match has brought.</summary>
+    public bool AsksFirst(AppState state) =>
+        others.Any(step => progress.Next <= step.Turn && step.Turn < ResultStep.Rewards && step.Asks(state));
 
-    async Task Show(ResultStep step, ResultData result)
+    async Task Show(ResultStep step, AppState state, ResultData result)
     {
         switch (step)
         {
             case ResultStep.Winner:
                 await view.ShowWinner(result);
                 TrackSkip("winner_skipped");
-                break;
-            case ResultStep.Streak:
-                await view.ShowStreak();
-                if (winStreak.HasQuestion(result)) await view.Continued();
-                if (view.IsLeft) break;
-                // Players who see "Continue" behind the question would press it afterwards, when it may have become the next match.
-                view.Ways.Main.Hidden();
-                if ((await winStreak.Ask(result)).ToArray() is { Length: > 0 } won) await Open(won);
-                view.Ways.Main.Hidden(false);
                 break;
             case ResultStep.Rewards:
                 await view.ShowRewards(result);
@@ -87,36 +76,22 @@ sealed class ResultPresenter(
                 break;
             case ResultStep.Level:
                 if (result.xp.HasLevelUp && await levelUp.Show(result.xp.NewLevel, result.rewards.Rewards)) ReportSkip("level_up_skipped");
-                boxes.AddRange(result.rewards.LevelUpSuitcases);
+                won.AddRange(result.rewards.LevelUpSuitcases);
                 break;
             case ResultStep.Refund when result.Refund > 0:
                 await levelUp.ShowRefund(result.Refund);
                 view.ShowRefund();
                 break;
             // If the player leaves now, they find the unopened boxes at home.
-            case ResultStep.Boxes when boxes.Count > 0:
-                await Open(boxes);
+            case ResultStep.Boxes when won.Count > 0:
+                await boxes.Open(won);
                 break;
-            case ResultStep.Boosters when result.explainsBoosters:
-                view.ShowWays(result, areOpen: true);
-                tracking.TrackBoosterLesson("Start", isReplay: false);
-                await view.ExplainBoosters();
-                if (view.IsLeft) break;
-                tracking.TrackBoosterLesson("Finish", isReplay: false);
-                onboarding.SetDone(OnboardingFlag.BoosterOnboarding);
+            default:
+                // What comes after the boxes is about the next match.
+                if (step > ResultStep.Boxes) view.ShowWays(result, areOpen: true);
+                foreach (var other in others.Where(other => other.Turn == step)) await other.Show(state);
                 break;
         }
-    }
-
-    /// <summary>The result goes on whatever happens to the boxes. Those that stay closed can be opened at home.</summary>
-    async Task Open(IReadOnlyCollection<string> won)
-    {
-        // A link may have led elsewhere while the streak's present was on its way.
-        if (view.IsLeft) return;
-        var end = scene.UntilBoxesAreSeen();
-        // Statistics count the boxes of a new level with those of the streak.
-        events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.WinStreak, won) { unseenChips = view.UnseenChips });
-        await end;
     }
 
     /// <summary>

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>What the result shows, in this order.</summary>
+/// <summary>What the result shows, in this order. Features have a part in it.</summary>
 enum ResultStep { Winner, Streak, Rewards, Level, Refund, Boxes, Boosters, None }
 
 /// <summary>
@@ -13,16 +13,13 @@ sealed class ResultProgress
 
     public ResultStep Next { get; set; }
 
-    /// <summary>The streak as it was after the match. The player may have saved it or given it up since then.</summary>
-    public WinStreakDTO? Streak { get; private set; }
-
     public bool Knows(GameOutcomes? outcomes) => outcomes != null && ReferenceEquals(outcomes, match);
 
     /// <returns>False if the player has seen this result before.</returns>
-    public bool Begin(GameOutcomes outcomes, WinStreakDTO? streak)
+    public bool Begin(GameOutcomes outcomes)
     {
         if (Knows(outcomes)) return false;
-        (match, isTracked, Next, Streak) = (outcomes, false, default, streak);
+        (match, isTracked, Next) = (outcomes, false, default);
         return true;
     }
 

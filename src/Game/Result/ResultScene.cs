@@ -5,9 +5,7 @@ sealed class ResultScene : SceneScreen<ResultView>
 {
     protected override void Map(DispatcherConfig config) => config
         .AddReducer<SceneReadyAction, ResultReadyReducer>()
-        .AddCommand<SceneReadyAction, DescribeNewMatchCommand>()
-        .Add<SceneReadyAction, BoosterReducer, ShowResultCommand>()
-        .MapBoosters<ShowResultBoostersCommand>()
+        .AddCommand<SceneReadyAction, ShowResultCommand>()
         .AddReducer<ResultFlowTrackingAction, ResultFlowTrackingReducer>()
         .AddCommand<ResultFlowFinishedStateEnteredAction, TrackResultCommand>()
         .Add<NewMatchRequestedAction, NewMatchReducer, NewMatchCommand>()
@@ -19,8 +17,6 @@ sealed class ResultScene : SceneScreen<ResultView>
         .MapRematch()
         .AddCommand<TableStakeOutOfFundsAction, TableStakeOutOfFundsCommand>()
         .AddCommand<InventoryItemBalanceChangedAction, UpdateResultChipsCommand>()
-        .AddCommand<InventoryItemBalanceChangedAction, DescribeNewMatchCommand>()
-        .AddCommand<WinStreakChangedAction, FollowWinStreakCommand>()
         .AddCommand<BackButtonAction, LeaveResultCommand>()
         .AddCommand<ResultHomeRequestedAction, LeaveResultCommand>()
         .Add<ResultLeagueOnboardingFinishedAction, LeagueAwarenessReducer, ShowWayToLeaguesCommand>()
@@ -32,38 +28,19 @@ sealed class ResultScene : SceneScreen<ResultView>
         bindings.Single<ResultPresenter>();
         bindings.Single<LevelUpView>();
         bindings.Single<RematchView>();
-        bindings.Single<WinStreakFlow>();
     }
 }
 
 partial class SceneNames { public const string Result = "Result_3"; }
 
-sealed class ShowResultCommand(ResultPresenter presenter, ResultView view, TablesService tables, BoosterShelf shelf,
-    OnboardingService onboarding, LocalizationService texts, WinStreakTexts streakTexts) : ICommand<SceneReadyAction>
+sealed class ShowResultCommand(ResultPresenter presenter, TablesService tables, OnboardingService onboarding, LocalizationService texts)
+    : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
         var result = ResultData.Of(state, tables) with { isFirstMatch = !state.match.isLesson && onboarding.IsFtueActive() };
         texts.Describe(result, state.challengeConfig);
-        streakTexts.Describe();
-        streakTexts.DescribeWon(result.outcomes.winStreakOutcome?.wonPiggyBankRewards ?? []);
-        view.Ways.ShowBoosters(shelf.Of(state, result.table, result.upsellTable));
-        var hasBoosters = result is { isChallenge: false, LeadsOn: false };
-        presenter.Show(result with
-        {
-            hasBoosters = hasBoosters,
-            explainsBoosters = hasBoosters && state.booster?.isUnlocked == true && onboarding.IsDue(OnboardingFlag.BoosterOnboarding),
-        }).Forget();
-    }
-}
-
-/// <summary>Updates the boosters when the player selects, buys or uses some.</summary>
-sealed class ShowResultBoostersCommand(ResultView view, TablesService tables, BoosterShelf shelf) : ICommand<Action>
-{
-    public void Execute(AppState state, Action action)
-    {
-        var result = ResultData.Of(state, tables);
-        view.Ways.ShowBoosters(shelf.Of(state, result.table, result.upsellTable));
+        presenter.Show(state, result).Forget();
     }
 }
 

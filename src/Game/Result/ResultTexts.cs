@@ -11,7 +11,7 @@ static class ResultTexts
         texts.Describe(result.outcomes.gameOutcome);
         texts.SetChallengeFee(terms);
         texts.SetLocaleData(
-            (MaxTableTrophies, result.table?.maxTrophies ?? 0), (WinStreakSaveState, "none"),
+            (MaxTableTrophies, result.table?.maxTrophies ?? 0),
             (RematchEntryFee, (result.isChallenge ? terms?.challengerStake : result.table?.entryFee) ?? 0));
     }
 
@@ -37,20 +37,6 @@ sealed class DescribeOutcomeCommand(LocalizationService texts) : ICommand<ShowGe
     public void Execute(AppState state, GameResultReadyAction action) => texts.Describe(state.gameOutcomes?.gameOutcome);
 }
 
-/// <summary>Lets texts say whether the player lacks the chips for another match at the same table, but a video would pay for it.</summary>
-sealed class DescribeNewMatchCommand(ResultView view, TablesService tables, RewardedVideoService videos, LocalizationService texts)
-    : ICommand<Action>
-{
-    public void Execute(AppState state, Action action)
-    {
-        var last = state.resultOf.match;
-        var isPaid = tables.Find(last.table?.id) is { } table && !tables.CanPay(state, table) && videos.CanPay(table, last.variant);
-        if (Equals(texts.GetLocaleData(VideoPaysNewMatch), isPaid)) return;
-        texts.SetLocaleData((VideoPaysNewMatch, isPaid), (NewMatchState, isPaid ? "rvForNewMatch" : "rematchRefused"));
-        view.Ways.Update();
-    }
-}
-
 /// <summary>Texts on other screens don't say what was true of this match, or that the player lacked something here.</summary>
 sealed class ForgetResultTextsCommand(LocalizationService texts) : ICommand<SceneRemoveAction>
 {
@@ -66,8 +52,6 @@ partial class LocaleDataKeys
         FinalOpponentScore = "finalOpponentScore",
         MaxTableTrophies = "maxTableTrophies",
         RematchEntryFee = "rematchEntryFee",
-        VideoPaysNewMatch = "rvForNewMatchAvailable",
-        NewMatchState = "resultRematchState",
         UpsellEntryFee = "upsellEntryFee",
         UpsellTrophies = "result.upsellTable.tableTrophiesForWin",
         UpsellTicket = "result.upsellTable.ticket";

@@ -27,7 +27,6 @@ sealed class ResultReadyReducer(ResultProgress progress) : IReducer<SceneReadyAc
             return state;
         }
         state.resultOf = (state.match, state.gameState);
-        state.activeBoosters = [];
         state.resultFlowTracking = new()
         {
             ["skipping_used"] = false,

@@ -8,18 +8,14 @@ sealed class ResultView
     /// <summary>Measured from the upper edge.</summary>
     const float ListTop = 320;
 
-    const float Gap = 8, StreakHeight = 74 + Gap;
+    const float Gap = 8;
 
-    readonly SceneObject canvas, list, silence;
+    readonly SceneObject canvas, silence;
     readonly Button back, opponentDoor;
     string? opponentId;
     readonly Counter chips;
-    readonly LocalizationService texts;
     readonly XpBar bar;
     readonly List<ResultRowView> rows = [];
-
-    readonly WinStreakTexts streakTexts;
-    WinStreakPanel? streak;
 
     TaskCompletionSource goesOn = new();
 
@@ -28,13 +24,12 @@ sealed class ResultView
 
     long balance;
 
-    /// <summary>Whether the player has seen what the match means for the streak, and all that it has brought.</summary>
-    bool isDecided, isShown;
+    /// <summary>Whether the player has seen all that the match has brought.</summary>
+    bool isShown;
 
-    public ResultView(SceneObject canvas, TablesService tables, WinStreakTexts streakTexts, LocalizationService texts,
-        IEventStreamDispatcher events)
+    public ResultView(SceneObject canvas, TablesService tables, LocalizationService texts, IEventStreamDispatcher events)
     {
-        (this.canvas, this.streakTexts, this.texts) = (canvas, streakTexts, texts);
+        this.canvas = canvas;
         var backdrop = canvas.AddBackdrop(Look.Night).Object;
         backdrop.Meaning = SceneObject.GoOn;
         backdrop.Attach<PointerCallbacks>().On(PointerEventKind.Click, touch => Tap(touch.Position));
@@ -46,8 +41,8 @@ sealed class ResultView
         opponentDoor = canvas.Add<Button>("Opponent").Size(124, 144).At(Corner.Top, 192, -170).Hidden().WithFeedback()
             .OnClick(() => events.Enqueue(new ShowProfileAction(opponentId!)));
         opponentDoor.Object.Attach<GroundLight>();
-        list = show.AddColumn(Gap).Size(500, 100).At(Corner.Top, 0, -ListTop);
-        bar = list.Add<XpBar>("Experience");
+        List = show.AddColumn(Gap).Size(500, 100).At(Corner.Top, 0, -ListTop);
+        bar = List.Add<XpBar>("Experience");
 
         back = canvas.AddIconButton("Back").At(Corner.TopLeft, 16, -12).OnClick(() => events.Enqueue(new BackButtonAction()));
         chips = canvas.AddBalance(CurrencyType.Chips).Size(150, 38).At(Corner.TopRight, -16, -19);
@@ -62,6 +57,12 @@ sealed class ResultView
     public ResultHead Head { get; }
     public ResultWays Ways { get; }
 
+    /// <summary>What the match has brought. Features can put something above it before it is filled.</summary>
+    public SceneObject List { get; }
+
+    /// <summary>What a tap on something in the list explains, once everything has been shown.</summary>
+    public (SceneObject About, string Text)? Info { get; set; }
+
     /// <summary>How many of the player's chips the counter keeps back, until the result has come to them.</summary>
     public long UnseenChips { get; private set; }
 
@@ -74,10 +75,9 @@ sealed class ResultView
     /// <summary>A tap anywhere outside the buttons: the player wants to see what comes next.</summary>
     public Signal Tapped { get; } = new();
 
-    /// <summary>Once everything has been shown, a tap on the streak tells all that is in its bank.</summary>
     void Tap(Vector2 place)
     {
-        if (isShown && Ways.AreOpen && streak is { HasBank: true } panel && panel.Object.Contains(place)) panel.Explain("winStreak.info");
+        if (isShown && Ways.AreOpen && Info is var (about, text) && about.Contains(place)) about.Explain(text);
         else Tapped.Invoke();
     }
 
@@ -85,7 +85,7 @@ sealed class ResultView
     public void ShowWays(ResultData result, bool areOpen)
     {
         Ways.Show(result, areOpen, rest: isShown ? 0.5f : 1);
-        foreach (var it in new IPlaced[] { list, chips, back }) it.Hidden(result.isLesson);
+        foreach (var it in new IPlaced[] { List, chips, back }) it.Hidden(result.isLesson);
         LetNewsIn();
         goesOn = new();
         opponentId = result.opponent?.serverUserId;
@@ -98,41 +98,29 @@ sealed class ResultView
         if (isShown && Ways.AreOpen) canvas.After(2, () => silence.Hidden());
     }
 
-    /// <param name="added">What the match has put into the streak's bank.</param>
-    public void ShowWinStreak(WinStreakDTO config, IReadOnlyCollection<Reward> added) =>
-        streak = list.Add<WinStreakPanel>("Streak").Show(config, streakTexts.NameStreak(config.BeforeLastMatch()),
-            streakTexts.NameStreak(config), part => streakTexts.DescribeBank(config, added, part));
-
-    /// <summary>Updates the streak once the player has saved it or given it up. Until then it stays lost.</summary>
-    public void FollowWinStreak(WinStreakDTO now)
-    {
-        if (streak == null || !isDecided || now.lastGameLost) return;
-        streak.Follow(now, streakTexts.NameStreak(now),
-            now.currentProgress == 0 ? texts.Say("winStreak.over") : streakTexts.DescribeBank(now),
-            texts.Say(now.piggyBankWinStreak ? "winStreak.complete" : "winStreak.over"));
-    }
-
     /// <summary>Gives everything its place, and shows what the player has already seen.</summary>
     /// <param name="next">What comes next.</param>
     public void Fill(ResultData result, IEnumerable<ResultRow> content, ResultStep next)
     {
         Head.Fill(result);
-        foreach (var row in content) rows.Add(list.Add<ResultRowView>(row.title).Show(row));
+        var above = List.Children.Where(it => it != bar.Object).Sum(it => it.Get<FixedSize>()!.Height!.Value + Gap);
+        foreach (var row in content) rows.Add(List.Add<ResultRowView>(row.title).Show(row));
         bar.Object.ToFront();
-        MakeRoom(result);
-        // News lies over the first rewards, so that one still sees who has won. The streak above them can be tapped.
-        canvas.Attach(new BannerPlace(ListTop + (streak == null ? 0 : StreakHeight)));
+        MakeRoom(result, above);
+        // News lies over the first rewards, so that one still sees who has won. What is above them can be tapped.
+        canvas.Attach(new BannerPlace(ListTop + above));
         bar.Show(result.xp.Loops[0]);
-        foreach (var it in list.Children) it.Opacity = 0;
+        foreach (var it in Rewards) it.Opacity = 0;
         (balance, UnseenChips) = (result.chips, result.Winnings + result.Refund);
         chips.Show(balance - UnseenChips);
         skip = Tapped.Next();
 
         if (next > ResultStep.Winner) Head.Settle(result);
-        if (next > ResultStep.Streak) SettleStreak();
         if (next > ResultStep.Rewards) SettleRewards(result);
         if (next > ResultStep.Refund) ShowRefund();
     }
+
+    IEnumerable<SceneObject> Rewards => [.. rows.Select(row => row.Object), bar.Object];
 
     /// <summary>The player has tapped to see the rest at once.</summary>
     public bool IsSkipped => skip.IsCompleted;
@@ -140,7 +128,8 @@ sealed class ResultView
     /// <summary>The player is still here, and isn't in a hurry.</summary>
     bool IsWatched => !IsSkipped && !IsLeft;
 
-    async Task Wait(float seconds)
+    /// <summary>Gives the player time to look, unless they are in a hurry.</summary>
+    public async Task Wait(float seconds)
     {
         if (IsWatched) await Task.WhenAny(skip, canvas.Stage.Delay(seconds));
     }
@@ -152,22 +141,10 @@ sealed class ResultView
         if (IsSkipped && !IsLeft) Head.Settle(result);
     }
 
-    /// <summary>Shows the streak as it was before the match, and then the step that the match has decided.</summary>
-    public async Task ShowStreak()
-    {
-        if (streak == null) return;
-        Appear(streak.Object);
-        await Wait(0.4f);
-        if (canvas.IsLeft) return;
-        streak.Decide();
-        isDecided = true;
-        await Wait(0.4f);
-    }
-
     /// <summary>Shows what the match has brought, and adds it up.</summary>
     public async Task ShowRewards(ResultData result)
     {
-        foreach (var it in list.Children.Where(it => it != streak?.Object))
+        foreach (var it in Rewards)
         {
             Appear(it);
             await Wait(0.1f);
@@ -187,19 +164,20 @@ sealed class ResultView
         LetNewsIn();
     }
 
-    /// <summary>Makes the rows lower if there are many, or if boosters and the next table need room below them.</summary>
-    void MakeRoom(ResultData result)
+    /// <summary>Makes the rows lower if there are many, or if the next match and the next table need room below them.</summary>
+    /// <param name="above">How much room the things above them take.</param>
+    void MakeRoom(ResultData result, float above)
     {
-        var isFull = result is { hasBoosters: true, upsellTable: not null };
-        var room = canvas.Height - ListTop - ResultWays.BoosterHeight - (isFull ? ResultWays.AboveTable : ResultWays.AboveStakes);
-        var (count, others) = (rows.Count + 1, (streak == null ? 0 : StreakHeight) + rows.Sum(row => row.ExtraHeight));
+        var isFull = result is { PlaysOn: true, upsellTable: not null };
+        var room = canvas.Height - ListTop - ResultWays.ChoiceHeight - (isFull ? ResultWays.AboveTable : ResultWays.AboveStakes);
+        var (count, others) = (rows.Count + 1, above + rows.Sum(row => row.ExtraHeight));
         var height = Math.Clamp((room - others - Gap) / count - Gap, ResultRowView.LowHeight, ResultRowView.UsualHeight);
         foreach (var row in rows) row.Object.Get<FixedSize>()!.Height = height + row.ExtraHeight;
         bar.Object.Get<FixedSize>()!.Height = height;
-        list.Scale = new(Math.Min(1, room / (count * (height + Gap) + others)));
+        List.Scale = new(Math.Min(1, room / (count * (height + Gap) + others)));
     }
 
-    static void Appear(SceneObject it)
+    public static void Appear(SceneObject it)
     {
         it.Opacity = 0;
         it.FadeTo(1, 0.2f);
@@ -213,7 +191,7 @@ sealed class ResultView
         chips.After(0.7f, () => chips.CountTo(balance - UnseenChips));
     }
 
-    /// <summary>Chips also come from the streak's bank, from boxes and from the shop.</summary>
+    /// <summary>Chips also come from a streak's bank, from boxes and from the shop.</summary>
     public void UpdateChips(long amount)
     {
         balance = amount;
@@ -226,14 +204,6 @@ sealed class ResultView
         chips.CountTo(balance);
     }
 
-    void SettleStreak()
-    {
-        if (streak == null) return;
-        Stop(streak);
-        streak.Settle();
-        isDecided = true;
-    }
-
     /// <summary>Shows the final value of all numbers.</summary>
     void SettleRewards(ResultData result)
     {
@@ -244,17 +214,6 @@ sealed class ResultView
         bar.Settle(result.xp.Loops[^1]);
         isShown = true;
         LetNewsIn();
-    }
-
-    /// <summary>
-    /// Says what boosters do. The player can choose one for the next match right away. The offer of a higher table comes afterwards.
-    /// </summary>
-    public async Task ExplainBoosters()
-    {
-        Ways.HideHigherTable();
-        // The boosters have just appeared, and get their places with the next frame.
-        await canvas.Stage.NextFrame();
-        if (!IsLeft) await canvas.Teach(new LessonStep("boosters.lesson", Ways.Boosters, Answers: true) { IsChoice = true });
     }
 
     static void Stop(params IPlaced[] shown)

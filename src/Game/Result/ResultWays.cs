@@ -6,12 +6,11 @@ sealed class ResultWays
     /// <summary>Heights above the lower edge.</summary>
     public const float AboveStakes = 140, AboveTable = 218;
 
-    public const float BoosterHeight = 88;
+    public const float ChoiceHeight = 88;
 
     readonly SceneObject upsell;
-    readonly Label stakes, upsellTitle, upsellStakes, boostersTitle;
+    readonly Label stakes, upsellTitle, upsellStakes;
     readonly Button home, main, otherFriend;
-    readonly BoosterRow boosters;
     readonly TablesService tables;
     readonly LocalizationService texts;
 
@@ -28,13 +27,11 @@ sealed class ResultWays
         upsellStakes = upsell.AddText("", Look.Note, Corner.Left).Fill(20, 40, 160, 12);
         upsell.AddButton("result.upsellTable.higherTable.button", ButtonKind.Gold).Size(124, 54).At(Corner.Right, -16)
             .OnClick(() => events.Enqueue(new NewMatchOnHigherTableRequestedAction()));
-        boosters = canvas.Add("Boosters").Size(500, BoosterHeight).At(Corner.Bottom, 0, AboveStakes).Hidden()
-            .Attach(new BoosterRow(events, texts));
-        boostersTitle = boosters.Object.AddText("matching.choice", Look.OnTab).Size(84, 26);
+        Choice = canvas.Add("Choice").Size(500, ChoiceHeight).At(Corner.Bottom, 0, AboveStakes).Hidden();
         otherFriend = canvas.AddButton("result.newChallenge", ButtonKind.Quiet).Size(500, 60).At(Corner.Bottom, 0, AboveStakes).Hidden()
             .OnClick(() => events.Enqueue(new NewChallengeRequestedAction()));
         stakes = canvas.AddText("", Look.Note).Size(500, 22).At(Corner.Bottom, 0, 106);
-        upsellTitle.Fit = upsellStakes.Fit = stakes.Fit = boostersTitle.Fit = new(SingleLine: true, Shrinks: true);
+        upsellTitle.Fit = upsellStakes.Fit = stakes.Fit = new(SingleLine: true, Shrinks: true);
         home = canvas.AddButton("result.home", ButtonKind.Quiet).Size(150, 68).At(Corner.Bottom, -175, 20)
             .OnClick(() => events.Enqueue(new ResultHomeRequestedAction()));
         main = canvas.AddButton("result.next").Size(338, 68).At(Corner.Bottom, 81, 20).OnClick(() =>
@@ -50,7 +47,9 @@ sealed class ResultWays
     public bool AreOpen => next != null;
 
     public IPlaced Main => main;
-    public IPlaced Boosters => boosters;
+
+    /// <summary>What players can take along to the next match.</summary>
+    public SceneObject Choice { get; }
 
     /// <param name="rest">For how many seconds the buttons don't answer when they appear.</param>
     public void Show(ResultData result, bool areOpen, float rest)
@@ -69,8 +68,8 @@ sealed class ResultWays
         home.Hidden(!hasChoice);
         main.Hidden(result.isLesson).Size(hasChoice ? 338 : 500, 68).At(Corner.Bottom, hasChoice ? 81 : 0, 20);
         upsell.Active = hasChoice && result.upsellTable != null;
-        boosters.Object.Active = areOpen && result.hasBoosters;
-        boosters.At(Corner.Bottom, 0, result.upsellTable == null ? AboveStakes : AboveTable);
+        Choice.Active = areOpen && result.PlaysOn;
+        Choice.At(Corner.Bottom, 0, result.upsellTable == null ? AboveStakes : AboveTable);
         otherFriend.Hidden(!areOpen || !result.isChallenge);
         if (result.upsellTable is { } higher)
         {
@@ -96,13 +95,6 @@ sealed class ResultWays
     }
 
     public void HideHigherTable() => upsell.Active = false;
-
-    public void ShowBoosters(BoosterData[] all)
-    {
-        boosters.Show(all);
-        // Players who can't use them yet may not know what they are.
-        boostersTitle.Hidden(!Array.Exists(all, booster => booster.isLocked));
-    }
 
     /// <summary>A table with its stakes, and the trophies that the next win there brings.</summary>
     /// <param name="entry">The text for the entry fee, unless the player has a ticket.</param>

@@ -8,26 +8,26 @@ sealed class WinStreakFlow(
     /// <summary>The place of dialogs in the result, where the steps stay in sight above them.</summary>
     const float BelowSteps = -110;
 
-    /// <summary>The streak that this match counted for; null if there is none to show.</summary>
-    public WinStreakDTO? Find(ResultData result) =>
-        streak.config is { currentProgress: > 0 } config && streak.IsWinStreakTable(result.table?.id) && HasCounted(result, config)
-            ? config : null;
+    /// <summary>The streak that the match counted for; null if there is none to show.</summary>
+    public WinStreakDTO? Find(AppState state) =>
+        streak.config is { currentProgress: > 0 } config && streak.IsWinStreakTable(state.resultOf.match.table?.id)
+            && HasCounted(state, config) ? config : null;
 
     /// <summary>
     /// A win over somebody who has left at once doesn't count. Others put something into the bank, if the table has anything for it.
     /// </summary>
-    bool HasCounted(ResultData result, WinStreakDTO config) =>
-        !result.IsWon || !config.piggyBankWinStreak || result.outcomes.winStreakOutcome != null
-            || streak.GetRewardsAt(result.table?.id).All(gain => gain.amount == 0);
+    bool HasCounted(AppState state, WinStreakDTO config) =>
+        state.gameOutcomes is not { gameOutcome.win: true, winStreakOutcome: null } || !config.piggyBankWinStreak
+            || streak.GetRewardsAt(state.resultOf.match.table?.id).All(gain => gain.amount == 0);
 
-    public bool HasQuestion(ResultData result) =>
-        Find(result) is { } config && (config.lastGameLost ? config.safeStreakPurchasable != null : streak.GetCurrentRewards().Length > 0);
+    public bool HasQuestion(AppState state) =>
+        Find(state) is { } config && (config.lastGameLost ? config.safeStreakPurchasable != null : streak.GetCurrentRewards().Length > 0);
 
     /// <returns>The boxes that the player has won, to be opened.</returns>
-    public async Task<IEnumerable<string>> Ask(ResultData result)
+    public async Task<IEnumerable<string>> Ask(AppState state)
     {
-        if (Find(result) is { lastGameLost: true } lost) await OfferSave(lost, BelowSteps);
-        else if (HasQuestion(result)) return await Collect(streak.GetCurrentRewards());
+        if (Find(state) is { lastGameLost: true } lost) await OfferSave(lost, BelowSteps);
+        else if (HasQuestion(state)) return await Collect(streak.GetCurrentRewards());
         return [];
     }
 
@@ -122,12 +122,6 @@ sealed class WinStreakFlow(
         packages =
             [.. shop.shopConfig.Items.Where(gems => gems.shopSection == "WIN_STREAK_GEMS").Select(gems => gems.externalId)],
     };
-}
-
-/// <summary>Updates the streak in the result.</summary>
-sealed class FollowWinStreakCommand(ResultView view, WinStreakService streak) : ICommand<WinStreakChangedAction>
-{
-    public void Execute(AppState state, WinStreakChangedAction action) => view.FollowWinStreak(streak.config!);
 }
 
 partial class LocaleDataKeys

@@ -17,6 +17,11 @@ static class WinStreakInstaller
         bindings.Lesson(Lessons.winStreak, "Flame", OnboardingFlag.WinStreak, new RepeatWinStreakLessonAction());
         bindings.Transient<WinStreakBeforeMatch>();
         bindings.Map<MatchingScene>(search => search.AddCommand<SceneReadyAction, ShowWinStreakCommand>());
+        bindings.Transient<WinStreakFlow>();
+        bindings.Transient<WinStreakInResult>();
+        bindings.Map<ResultScene>(result => result
+            .AddCommand<SceneReadyAction, ShowResultStreakCommand>()
+            .AddCommand<WinStreakChangedAction, ShowResultStreakCommand>());
         bindings.MapHome(
             home => home.AddCommand<SceneReadyAction, ShowFlameCommand>().AddCommand<WinStreakChangedAction, ShowFlameCommand>());
         bindings.Map(app => app

@@ -20,6 +20,9 @@ sealed class WinStreakPanel : Component
     /// <summary>How many steps aren't open any more: they were taken, or missed just now.</summary>
     int marked;
 
+    /// <summary>The player has seen what the last match means for the streak.</summary>
+    public bool IsDecided { get; private set; }
+
     /// <summary>Which step the last match was about, counted from 0.</summary>
     int Last => streak.lastGameLost ? streak.currentProgress : streak.currentProgress - 1;
 
@@ -113,6 +116,7 @@ sealed class WinStreakPanel : Component
     /// <returns>The step that the match has decided.</returns>
     Image? Mark()
     {
+        IsDecided = true;
         title.Text = heading;
         if (steps.ElementAtOrDefault(Last) is not { } step) return null;
         var (sign, tone) = streak.lastGameLost ? ("Close", Tone.Alert) : ("Check", Tone.Gold);

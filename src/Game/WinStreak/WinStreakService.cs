@@ -16,6 +16,9 @@ sealed class WinStreakService(
     /// <summary>Null until the player's document has arrived.</summary>
     public WinStreakDTO? config { get; private set; }
 
+    /// <summary>The streak as it was after the last match, if that one counted. The player may have saved it or given it up since then.</summary>
+    public WinStreakDTO? AfterMatch { get; set; }
+
     /// <summary>The player has begun a match since the streak was loaded, and its outcome isn't included yet.</summary>
     public bool IsOutdated { get; set; }
 
