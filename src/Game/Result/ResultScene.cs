@@ -33,13 +33,16 @@ sealed class ResultScene : SceneScreen<ResultView>
 
 partial class SceneNames { public const string Result = "Result_3"; }
 
-sealed class ShowResultCommand(ResultPresenter presenter, TablesService tables, OnboardingService onboarding, LocalizationService texts)
-    : ICommand<SceneReadyAction>
+sealed class ShowResultCommand(ResultView view, ResultPresenter presenter, TablesService tables, InventoryService inventory,
+    OnboardingService onboarding, LocalizationService texts) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
         var result = ResultData.Of(state, tables) with { isFirstMatch = !state.match.isLesson && onboarding.IsFtueActive() };
         texts.Describe(result, state.challengeConfig);
+        view.Head.ShowPlayers(
+            texts.NameOfPlayer(result.player, onboarding), AvatarHelper.GetProfileUrls(inventory), texts.NameOf(result.opponent?.name),
+            AvatarHelper.GetPublicProfile(result.opponent?.publicInventory, result.opponent?.avatarUrl));
         presenter.Show(state, result).Forget();
     }
 }
