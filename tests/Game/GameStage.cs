@@ -19,12 +19,12 @@ sealed class GameStage : IDisposable
                 bindings.Instance(new DateTimeProvider(Test.Time));
                 UseTestTime(bindings);
                 bindings.Instance(new Device(Folder));
-                bindings.Instance(new VLBuildConfig { buildType = "test" });
                 bindings.Single<LifeCycleHost>();
                 bindings.Instance<ITrackingService>(Tracking);
                 bindings.Instance<INetworkStatusService>(Network);
                 bindings.Map(app => app.AddReducer<AssumeAction, AssumeReducer>());
                 install?.Invoke(bindings);
+                bindings.Instance(new VLBuildConfig { buildType = "test" });
                 bindings.Single<AppMapping>();
             });
             Dispatcher = Game.Resolve<Dispatcher>();

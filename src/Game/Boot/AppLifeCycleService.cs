@@ -1,17 +1,5 @@
 namespace GinRummy.Game;
 
-/// <summary>The id that identifies this device to advertisers, if it has one.</summary>
-/// <param name="IsLimited">The player doesn't want to be tracked by adverts.</param>
-readonly record struct AdvertisingInfo(string Id, bool IsLimited)
-{
-    public const string None = "00000000-0000-0000-0000-000000000000";
-}
-
-interface IAdvertisingHelper
-{
-    Task<AdvertisingInfo> GetInfo();
-}
-
 /// <summary>Gives this installation its id, and tells the game about the life cycle of the program.</summary>
 sealed class AppLifeCycleService(
     ILifeCycleEventSource lifeCycle, ClientId clientId, ILocalStorage storage, IAdvertisingHelper advertising, Device device, Stage stage,

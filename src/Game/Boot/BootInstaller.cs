@@ -5,7 +5,6 @@ static class BootInstaller
 {
     public static void Install(Bindings bindings)
     {
-        bindings.Single(_ => VLBuildConfig.Read());
         bindings.Single<EngineLogForwarder>();
         bindings.Single<AppLifeCycleService>();
         bindings.Single<NewGame>();

@@ -1,11 +1,5 @@
 namespace GinRummy.Game;
 
-/// <summary>The player wants to see the game's page in the store, to get a new version.</summary>
-sealed record OpenStoreAction : Action;
-
-/// <summary>The game should close.</summary>
-sealed record CloseApplicationAction : Action;
-
 sealed class OpenStoreCommand(DeviceConfig device, RunTimeConfigService settings, Browser browser) : ICommand<OpenStoreAction>
 {
     public void Execute(AppState state, OpenStoreAction action) => browser.Open(settings.PageAt(device.storeLink));

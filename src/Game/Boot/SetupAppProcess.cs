@@ -3,9 +3,6 @@ namespace GinRummy.Game;
 /// <summary>Why the game can't start.</summary>
 enum BootError { InvalidVersion, LoadingUserDataFailed, FacebookNotAuthenticated, AssetManagerInitializeFailed, UpdatingLocaleFailed }
 
-/// <summary>Everything that the first screen needs has been loaded.</summary>
-sealed record AppSetupProcessCompleteAction : Action;
-
 sealed record AppSetupFailedAction(BootError error) : Action;
 
 /// <summary>

@@ -45,6 +45,18 @@ sealed class FirebaseAnalyticsService
     public void TrackLevel7Reached() => line.Tell("level_7_reached");
 }
 
+/// <summary>The id that identifies this device to advertisers, if it has one.</summary>
+/// <param name="IsLimited">The player doesn't want to be tracked by adverts.</param>
+readonly record struct AdvertisingInfo(string Id, bool IsLimited)
+{
+    public const string None = "00000000-0000-0000-0000-000000000000";
+}
+
+interface IAdvertisingHelper
+{
+    Task<AdvertisingInfo> GetInfo();
+}
+
 /// <summary>Computers have no advertising id.</summary>
 sealed class NoAdvertisingId : IAdvertisingHelper
 {

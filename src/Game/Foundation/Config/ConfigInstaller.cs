@@ -7,5 +7,6 @@ static class ConfigInstaller
     {
         bindings.Single<RunTimeConfigService>();
         bindings.Single(_ => DeviceConfig.Read());
+        bindings.Single(_ => VLBuildConfig.Read());
     }
 }

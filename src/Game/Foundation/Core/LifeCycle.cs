@@ -11,7 +11,16 @@ sealed record AppStartedAction(ILocalStorage remembered) : Action
 /// <summary>The game has been started for the first time on this device.</summary>
 sealed record AppInstalledAction(string clientId, string vendorId, string advertisingId) : Action, IMayGoUnheard;
 
+/// <summary>Everything that the first screen needs has been loaded.</summary>
+sealed record AppSetupProcessCompleteAction : Action;
+
+/// <summary>The game should close.</summary>
+sealed record CloseApplicationAction : Action;
+
 sealed record AppQuitAction : Action, IMayGoUnheard;
+
+/// <summary>The player wants to see the game's page in the store, to get a new version.</summary>
+sealed record OpenStoreAction : Action;
 
 /// <summary>The window was minimised.</summary>
 sealed record EnterBackgroundAction : Action;
