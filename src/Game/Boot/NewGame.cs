@@ -62,6 +62,7 @@ sealed record Handover(Device Device, Preferences Preferences, IEnumerable<Start
         bindings.Instance(this);
         bindings.Instance(Device);
         bindings.Instance(Preferences);
+        if (Account != null) bindings.Instance(Account);
         foreach (var link in Links) bindings.Instance(link);
     }
 }

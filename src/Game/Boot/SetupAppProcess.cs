@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>Why the game can't start.</summary>
-enum BootError { InvalidVersion, LoadingUserDataFailed, FacebookNotAuthenticated, AssetManagerInitializeFailed, UpdatingLocaleFailed }
+enum BootError { InvalidVersion, LoadingUserDataFailed, AssetManagerInitializeFailed, UpdatingLocaleFailed }
 
 sealed record AppSetupFailedAction(BootError error) : Action;
 

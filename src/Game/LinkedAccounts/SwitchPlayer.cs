@@ -59,12 +59,11 @@ sealed class ForceAccountOverwriteCommand(FacebookService facebook, ConnectFaceb
 sealed record SwitchedAccount(ThirdPartyConnectFlags account, string? place, string? facebookId, AppleConnectData apple);
 
 /// <summary>Goes on with the account that the former player began to link: next, its name and picture are copied.</summary>
-sealed class SwitchedAccountReducer(Handover? handover = null) : IReducer<AppSetupProcessCompleteAction>
+sealed class SwitchedAccountReducer(SwitchedAccount? switched = null) : IReducer<AppSetupProcessCompleteAction>
 {
     public AppState Reduce(AppState state, AppSetupProcessCompleteAction action)
     {
-        if (handover?.Account is not { } switched || state.connectionProgressState == ThirdPartyConnectionState.NotAuthenticated)
-            return state;
+        if (switched == null || state.connectionProgressState == ThirdPartyConnectionState.NotAuthenticated) return state;
         (state.connectionProgressState, state.connectingThirdPartyType) = (ThirdPartyConnectionState.Connected, switched.account);
         (state.thirdPartyLoginEntryPoint, state.facebook.userId, state.appleConnect) =
             (switched.place, switched.facebookId, switched.apple);
