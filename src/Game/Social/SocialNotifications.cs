@@ -132,9 +132,6 @@ sealed class SocialNotificationService(
     }
 }
 
-/// <summary>While a screen has this component, invitations to a match wait, so that they call nobody away from something else.</summary>
-sealed class InvitationPause : Component;
-
 /// <summary>The player may be about to leave for good or for another account, so the news for this one is dropped.</summary>
 sealed record ClearNotificationsAction : Action;
 

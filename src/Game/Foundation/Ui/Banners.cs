@@ -66,6 +66,9 @@ sealed class BannerPause : Component
     }
 }
 
+/// <summary>While a screen has this component, invitations to a match wait, so that they call nobody away from something else.</summary>
+sealed class InvitationPause : Component;
+
 /// <summary>
 /// A banner that slides down, and later goes up again. While it is visible, it blocks touches on what is below it.
 /// </summary>
