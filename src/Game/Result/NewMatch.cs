@@ -9,9 +9,6 @@ sealed record NewMatchOnSameTableRequestedAction : Action;
 /// <summary>The player wants a match at the next table up, for which the last match has made them ready.</summary>
 sealed record NewMatchOnHigherTableRequestedAction : Action;
 
-/// <summary>The player wants another match against the same friend.</summary>
-sealed record ChallengeRematchRequestedAction : Action;
-
 /// <summary>The player wants a match against another friend.</summary>
 sealed record NewChallengeRequestedAction : Action;
 

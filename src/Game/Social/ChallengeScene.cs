@@ -29,6 +29,9 @@ sealed record ChallengeSetGameModeAction(GameVariant mode) : Action;
 /// <summary>The player invites the friend.</summary>
 sealed record ChallengeRequestedAction(BuddyUserProfile opponent, GameVariant gameMode) : Action;
 
+/// <summary>The player wants another match against the same friend.</summary>
+sealed record ChallengeRematchRequestedAction : Action;
+
 partial struct AppState
 {
     /// <summary>The friend that the player may want to play with.</summary>
