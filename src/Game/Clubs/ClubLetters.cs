@@ -54,6 +54,18 @@ sealed class ClubLetters(ClubsService clubs, InboxService messages, Localization
     Letter About(string kind, Message message) => Write(kind, message.creationDate) with { messageId = message.messageId };
 }
 
+/// <summary>The player has joined a club through its letter. That letter is already gone, and they may be reading another one.</summary>
+sealed class InvitationAcceptedCommand(InboxView view) : ICommand<AcceptInviteSuccessAction>
+{
+    public void Execute(AppState state, AcceptInviteSuccessAction action) => view.Tell("inbox.joined");
+}
+
+/// <summary>The player can answer a club's invitation again.</summary>
+sealed class ReleaseLetterCommand(InboxView view) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action) => view.Release();
+}
+
 partial class LocaleDataKeys
 {
     public const string

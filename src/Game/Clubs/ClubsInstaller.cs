@@ -25,6 +25,10 @@ static class ClubsInstaller
         bindings.BottomBarItem("clubs", SceneNames.Clubs);
         bindings.Lesson(Lessons.clubs, "ClubRank4", OnboardingFlag.ClubsOnboarding, new RepeatClubsLessonAction());
         bindings.Instance(new ForgottenPlace("clubmission:paid", "ClubRank4", "clubs.mission.forgotten"));
+        bindings.Map<InboxScene>(inbox => inbox
+            .AddCommand<AcceptInviteSuccessAction, InvitationAcceptedCommand>()
+            .AddCommand<ClubMembershipFailedAction, ReleaseLetterCommand>()
+            .AddCommand<ShowConfirmationPopupAction, ReleaseLetterCommand>());
         bindings.Map(Map);
         ClubLinks.Install(bindings);
     }

@@ -11,11 +11,8 @@ sealed class InboxScene : SceneScreen<InboxView>
         .AddCommand<CampaignReferralDeeplinkAction, AwaitPresentCommand>()
         .AddCommand<DeleteActiveInboxDeeplinkAction, CloseInboxMessageCommand>()
         .AddCommand<CloseActiveInboxDeeplinkAction, CloseInboxMessageCommand>()
-        .AddCommand<AcceptInviteSuccessAction, InvitationAcceptedCommand>()
         // What a letter offered may have been there only once.
         .AddCommand<SoftCurrencyPurchaseSuccessAction, LoadLettersCommand>()
-        .AddCommand<ClubMembershipFailedAction, ReleaseLetterCommand>()
-        .AddCommand<ShowConfirmationPopupAction, ReleaseLetterCommand>()
         .AddCommand<BackButtonAction, InboxBackCommand>();
 
     protected override void Install(Bindings bindings)
@@ -154,17 +151,6 @@ sealed class CloseInboxMessageCommand(InboxView view, AppInboxService inbox)
     }
 
     public void Execute(AppState state, CloseActiveInboxDeeplinkAction action) => view.Close();
-}
-
-/// <summary>The player has joined a club through its letter. That letter is already gone, and they may be reading another one.</summary>
-sealed class InvitationAcceptedCommand(InboxView view) : ICommand<AcceptInviteSuccessAction>
-{
-    public void Execute(AppState state, AcceptInviteSuccessAction action) => view.Tell("inbox.joined");
-}
-
-sealed class ReleaseLetterCommand(InboxView view) : ICommand<Action>
-{
-    public void Execute(AppState state, Action action) => view.Release();
 }
 
 /// <summary>The back key closes the open letter first, and then leaves the inbox.</summary>
