@@ -11,9 +11,11 @@ static class AdvertisingInstaller
         bindings.Single<AdvertisingService>();
         bindings.Single<AdsConsent>();
         bindings.Single<BoosterForVideo>();
+        bindings.Single<EntryForVideo>();
         bindings.Single<AdvertBeforeSearch>();
         bindings.Screen<RewardedVideoPopup>(PopupNames.RewardedVideoDisplay);
         bindings.Screen<BoosterForVideoPopup>(PopupNames.BoosterForRewardedVideo);
+        bindings.Screen<EntryForVideoPopup>(PopupNames.EntryForVideo);
         bindings.Screen<PersonalisedAdsPopup>(PopupNames.PersonalisedAds);
         bindings.Link("goto=adsconsent", link => new AdsConsentFlowStartDeeplinkAction(link["native"]));
         bindings.Map<ResultScene>(result => result

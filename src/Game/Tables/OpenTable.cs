@@ -38,9 +38,16 @@ sealed class OpenTableReducer : IReducer<OpenTableAction>
     }
 }
 
+/// <summary>A way to play at a table without the chips for its entry fee. Features that offer one bind it.</summary>
+interface IEntryOffer
+{
+    /// <returns>The popup that offers it; null: it isn't available now.</returns>
+    string? Find(TableConfigVo table, GameVariant mode);
+}
+
 /// <summary>Goes to the match, unless something has to be settled first.</summary>
 sealed class OpenTableCommand(
-    TablesService tables, TableStakes stakes, RewardedVideoService videos, OnboardingService onboarding, LocalizationService texts,
+    TablesService tables, TableStakes stakes, IEnumerable<IEntryOffer> offers, OnboardingService onboarding, LocalizationService texts,
     IPopupService popups, SceneService scenes, IEventStreamDispatcher events) : ICommand<OpenTableAction>
 {
     public void Execute(AppState state, OpenTableAction action)
@@ -52,8 +59,9 @@ sealed class OpenTableCommand(
         tables.Describe(table, texts);
         if (!tables.CanPay(state, table))
         {
-            var mayWatch = !action.buysChips && !onboarding.IsFtueActive() && videos.CanPay(table, action.gameMode);
-            if (mayWatch) popups.Show(PopupNames.EntryForVideo);
+            var popup = action.buysChips || onboarding.IsFtueActive()
+                ? null : offers.Select(offer => offer.Find(table, action.gameMode)).FirstOrDefault(found => found != null);
+            if (popup != null) popups.Show(popup);
             else events.Enqueue(new TableStakeOutOfFundsAction(table));
             return;
         }
@@ -84,11 +92,4 @@ sealed class TableStakeOutOfFundsCommand(IEventStreamDispatcher events) : IComma
             packages = [.. offers.tables.Where(offer => offer.tableId == table.id).Select(offer => offer.package).OfType<string>()],
         });
     }
-}
-
-static class EntryByVideo
-{
-    /// <summary>Whether a video that pays the table's entry fee is available now.</summary>
-    public static bool CanPay(this RewardedVideoService videos, TableConfigVo table, GameVariant mode) =>
-        table.GetLook(mode)?.rewardedVideoTrigger is { Length: > 0 } bonus && videos.IsReady(bonus);
 }

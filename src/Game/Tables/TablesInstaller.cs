@@ -9,7 +9,6 @@ static class TablesInstaller
         bindings.Screen<MaxTrophyPopup>(PopupNames.MaxTrophy);
         bindings.Screen<TableInfoPopup>(PopupNames.TableInfo);
         bindings.Screen<OklahomaPopup>(PopupNames.Oklahoma);
-        bindings.Screen<EntryForVideoPopup>(PopupNames.EntryForVideo);
         bindings.Screen<TablePurchasePopup>(PopupNames.PurchaseTable);
         bindings.Single<TablesService>();
         bindings.Single<TableStakes>();

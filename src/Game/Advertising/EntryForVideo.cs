@@ -1,6 +1,12 @@
 namespace GinRummy.Game;
 
 /// <summary>Offers a video to players who can't pay a table's entry fee.</summary>
+sealed class EntryForVideo(RewardedVideoService videos) : IEntryOffer
+{
+    public string? Find(TableConfigVo table, GameVariant mode) =>
+        table.GetLook(mode)?.rewardedVideoTrigger is { Length: > 0 } bonus && videos.IsReady(bonus) ? PopupNames.EntryForVideo : null;
+}
+
 sealed class EntryForVideoPopup : PopupScreen<EntryForVideoView>
 {
     protected override void Map(DispatcherConfig config) => config
