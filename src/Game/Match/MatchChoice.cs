@@ -1,9 +1,12 @@
+using System.Runtime.InteropServices;
+
 namespace GinRummy.Game;
 
 /// <summary>
 /// The match that the player has chosen. Each way to a match makes a whole new one, so nothing of the last one is left over.
 /// </summary>
-record struct MatchChoice
+[StructLayout(LayoutKind.Auto)]
+partial record struct MatchChoice
 {
     /// <summary>The rules.</summary>
     public GameVariant variant;
@@ -13,9 +16,6 @@ record struct MatchChoice
 
     /// <summary>The number of the tower, which may be 0; null: the match isn't in one.</summary>
     public int? tower;
-
-    /// <summary>The player's climb there before the match.</summary>
-    public SpecialEventUserEntry? climb;
 
     /// <summary>Whether the match is one between friends, and whether the player invited the friend.</summary>
     public bool isChallenge, isHost;

@@ -42,6 +42,12 @@ sealed class SpecialEventPlayReducer(ShownEvent shown) : IReducer<SpecialEventPl
     }
 }
 
+partial record struct MatchChoice
+{
+    /// <summary>The player's climb in the tower before the match.</summary>
+    public SpecialEventUserEntry? climb;
+}
+
 /// <summary>Leads to a match of the event.</summary>
 sealed class SpecialEventPlayCommand(ShownEvent shown, SceneService scenes, LocalizationService texts)
     : ICommand<SpecialEventPlayButtonAction>
