@@ -20,8 +20,8 @@ partial record struct MatchChoice
     /// <summary>Whether the match is one between friends, and whether the player invited the friend.</summary>
     public bool isChallenge, isHost;
 
-    /// <summary>The invitation that the player has accepted, or their own once the lobby has received it.</summary>
-    public Challenge? challenge;
+    /// <summary>Names the invitation that the player has accepted, or their own once the lobby has received it.</summary>
+    public string? challengeId;
 
     /// <summary>"xpcp" for a match that follows another one; else null.</summary>
     public string? tableType;

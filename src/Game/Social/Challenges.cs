@@ -40,7 +40,7 @@ partial struct AppState
     public readonly AppState PlayWith(BuddyUserProfile friend, GameVariant variant, Challenge? challenge = null)
     {
         var state = this;
-        state.match = new() { variant = variant, isChallenge = true, isHost = challenge == null, challenge = challenge };
+        state.match = new() { variant = variant, isChallenge = true, isHost = challenge == null, challengeId = challenge?.challengeId };
         state.selectedGameModeChallenges = variant;
         state.gameState.opponentId = friend.userId;
         state.gameState.opponentProfile = new(friend.userId, friend.profile) { publicInventory = friend.publicInventory };
@@ -51,9 +51,6 @@ partial struct AppState
 /// <summary>The lobby has passed the player's invitation on.</summary>
 sealed class LobbyDirectChallengeCreatedReducer : IReducer<LobbyDirectChallengeCreatedAction>
 {
-    public AppState Reduce(AppState state, LobbyDirectChallengeCreatedAction action)
-    {
-        state.match.challenge = new() { challengeId = action.value.challengeId, challengerId = state.userProfile?.serverUserId };
-        return state;
-    }
+    public AppState Reduce(AppState state, LobbyDirectChallengeCreatedAction action) =>
+        state with { match = state.match with { challengeId = action.value.challengeId } };
 }

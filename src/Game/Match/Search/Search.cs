@@ -125,7 +125,7 @@ sealed class StartSearchCommand(
     public void Execute(AppState state, ChallengeJoinTriggeredAction action)
     {
         view.StartChallenge();
-        lobby.JoinDirectChallenge(state.match.challenge?.challengeId);
+        lobby.JoinDirectChallenge(state.match.challengeId);
     }
 }
 
