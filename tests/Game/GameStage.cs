@@ -63,8 +63,6 @@ sealed class GameStage : IDisposable
     {
         var game = WithHome(bindings =>
         {
-            bindings.Single<LoadUserDataProcess>();
-            bindings.Single<LeagueDivisionLeaderboardService>();
             bindings.Single<ActivityBonusService>();
             OnboardingInstaller.Install(bindings);
             install(bindings);

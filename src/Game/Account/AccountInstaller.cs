@@ -1,13 +1,12 @@
 namespace GinRummy.Game;
 
-/// <summary>Loads the player's document, and deletes the account if the player wants that.</summary>
+/// <summary>Keeps the player's document up to date, and deletes the account if the player wants that.</summary>
 static class AccountInstaller
 {
     public static void Install(Bindings bindings)
     {
         // The start of the game waits for the document, so its reader is prepared while the player is still being signed in.
         Json.Prepare<GraphQlReply<AllUserData>>().Forget();
-        bindings.Single<LoadUserDataProcess>();
         bindings.Transient<AddTemporaryUserFlagProcess>();
         bindings.Single<DeletePlayerAccountProcess>();
         bindings.Screen<AccountDeletionPopup>(PopupNames.AccountDeletion);

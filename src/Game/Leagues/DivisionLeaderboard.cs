@@ -2,14 +2,6 @@ using System.Text.Json.Serialization;
 
 namespace GinRummy.Game;
 
-/// <summary>The best players of the player's division.</summary>
-interface ILeagueDivisionLeaderboardService
-{
-    /// <summary>Reloads the ranking, with at most this many rows.</summary>
-    /// <exception cref="ResponseException">The ranking can't be loaded now, and stays as it was.</exception>
-    Task GetLeagueDivisionLeaderboard(int limit);
-}
-
 enum LeagueDivisionLeaderboardStatus { SUCCESS, NOT_AVAILABLE, ERROR, UNKNOWN }
 
 sealed record LeaguesDivisionLeaderboardDTO
@@ -33,7 +25,8 @@ sealed record LeagueDivisionLeaderboardUserRankingDTO
     public LeagueDataResponseUser? user;
 }
 
-sealed class LeagueDivisionLeaderboardService(Queries queries) : ILeagueDivisionLeaderboardService
+/// <summary>The best players of the player's division.</summary>
+sealed class LeagueDivisionLeaderboardService(Queries queries, StyleService styles) : IDocumentExtra
 {
     const string Row = $$"""position points rewards {name amount} user { {{LeagueDataResponseUser.Fields}} }""";
 
@@ -45,8 +38,9 @@ sealed class LeagueDivisionLeaderboardService(Queries queries) : ILeagueDivision
     /// <summary>The ranking as it was last loaded; null before that.</summary>
     public LeaguesDivisionLeaderboardDTO? DivisionLeaderboardData { get; private set; }
 
-    public async Task GetLeagueDivisionLeaderboard(int limit)
+    public async Task Load()
     {
+        var limit = styles.GetLeaguesDivisionLeaderboardListLimit();
         var me = await queries.Ask(new(Query, new { limit }), (Answer data) => data.me);
         // Players without a division have none, for example.
         if (me.leaguesDivisionGlobalRanking is not { } ranking) return;

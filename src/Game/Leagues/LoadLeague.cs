@@ -8,8 +8,7 @@ sealed record LeagueDataReadyAction(VelloranUserData data) : Action;
 sealed record LeagueDataFailedAction : Action;
 
 /// <summary>Loads the league, and with it the best players of the division.</summary>
-sealed class LoadLeagueDataProcess(
-    Queries queries, ILeagueDivisionLeaderboardService ranking, StyleService styles, IEventStreamDispatcher events)
+sealed class LoadLeagueDataProcess(Queries queries, LeagueDivisionLeaderboardService ranking, IEventStreamDispatcher events)
 {
     static readonly Query<AllUserData> Query = Document.Query<AllUserData>(
         "leagues", "boxInfo", "xp", "tablesSelection", "inbox", "temporaryUserFlags");
@@ -37,7 +36,7 @@ sealed class LoadLeagueDataProcess(
     /// <summary>Loads the best players of the division. If that fails, those that are known stay.</summary>
     public async Task LoadRanking()
     {
-        try { await ranking.GetLeagueDivisionLeaderboard(styles.GetLeaguesDivisionLeaderboardListLimit()); }
+        try { await ranking.Load(); }
         catch (ResponseException) { }
     }
 }

@@ -27,8 +27,8 @@ public sealed class DocumentTests : IDisposable
             TablesInstaller.Install(bindings);
             BonusesInstaller.Install(bindings);
             bindings.Single<SubscriptionService>();
-            LeaguesInstaller.Install(bindings);
-            bindings.Instance<ILeagueDivisionLeaderboardService>(ranking);
+            bindings.Map(app => app.AddReducer<UserDataReadyAction, LeagueReducer>());
+            bindings.Instance<IDocumentExtra>(ranking);
             SocialInstaller.Install(bindings);
             HelpInstaller.Install(bindings);
         });
@@ -63,7 +63,6 @@ public sealed class DocumentTests : IDisposable
         game.Test.Frame();
         Assert.Equal(["ready 7"], heard);
         Assert.Equal([true], outcomes);
-        Assert.Equal(100, ranking.Limit);
     }
 
     [Theory]
@@ -320,15 +319,9 @@ public sealed class DocumentTests : IDisposable
         Assert.True(State.temporaryUserFlags.maxTrophyPopupActive);
     }
 
-    sealed class Ranking : ILeagueDivisionLeaderboardService
+    sealed class Ranking : IDocumentExtra
     {
         public TaskCompletionSource Answer { get; } = new();
-        public int Limit { get; private set; }
-
-        public Task GetLeagueDivisionLeaderboard(int limit)
-        {
-            Limit = limit;
-            return Answer.Task;
-        }
+        public Task Load() => Answer.Task;
     }
 }

@@ -12,8 +12,6 @@ public sealed class MigrationTests : IDisposable
         game = GameStage.WithHome(bindings =>
         {
             bindings.Instance<IGraphQlService>(backend);
-            bindings.Single<LoadUserDataProcess>();
-            bindings.Instance<ILeagueDivisionLeaderboardService>(new Ranking());
             bindings.Single<OnboardingService>();
             bindings.Single<LeanplumService>();
             AudioInstaller.Install(bindings);
@@ -140,10 +138,5 @@ public sealed class MigrationTests : IDisposable
         game.Test.Play(0.5).Tap("Main").Play(1);
         Assert.Equal((0, SceneNames.Home), (Asked("migrateData"), game.Scenes.currentSceneName));
         Assert.False(Migration.IsDue);
-    }
-
-    sealed class Ranking : ILeagueDivisionLeaderboardService
-    {
-        public Task GetLeagueDivisionLeaderboard(int limit) => Task.CompletedTask;
     }
 }

@@ -15,8 +15,6 @@ public sealed class MissionTests : IDisposable
             ErrorInstaller.Install(bindings);
             ExperienceInstaller.Install(bindings);
             MissionsInstaller.Install(bindings);
-            bindings.Single<LeagueDivisionLeaderboardService>();
-            bindings.Single<LoadUserDataProcess>();
             bindings.Screen<PlainScene>(SceneNames.TableSelection);
         });
         game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");

@@ -29,7 +29,6 @@ public sealed class ResultTests : IDisposable
             bindings.Single<LobbyService>();
             bindings.Single<UnfinishedMatch>();
             bindings.Transient<IAtmosphereWebSocket>(_ => throw new InvalidOperationException("Nobody has words to ask the lobby"));
-            bindings.Single<LoadUserDataProcess>();
             bindings.Single<LeagueLessonService>();
             bindings.Screen<PlainScene>(SceneNames.Boot);
             bindings.Screen<PlainScene>(SceneNames.Matchmaking);

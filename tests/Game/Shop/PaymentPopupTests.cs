@@ -171,7 +171,6 @@ public sealed class PaymentPopupTests : IDisposable
         game.Test.Tap("store.buy").Play(1);
         backend.Answer("store/purchase", """{"state": "accepted"}""");
         game.Test.Play(6);
-        backend.Fail("leaguesDivisionGlobalRanking");
         Assert.True(game.Popups.IsVisible(PopupNames.Subscription));
         backend.Answer("subscriptionsInfo", """
             {"data": {"me": {"subscriptionsInfo": {"userSubscription": {"subscriptionId": "week", "expireTsInSec": 9999999999}}}, "configuration": {}}}

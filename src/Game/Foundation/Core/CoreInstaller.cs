@@ -17,6 +17,7 @@ static class CoreInstaller
         bindings.Single<Queries>();
         bindings.Single<Mutations>();
         bindings.Single<AnswerTimeout>();
+        bindings.Single<LoadUserDataProcess>();
         bindings.Single<NavigationHistory>();
         bindings.Single<SceneService>();
         bindings.Single<SceneTracing>();

@@ -3,13 +3,20 @@ namespace GinRummy.Game;
 /// <summary>The player's document couldn't be loaded, or can't be used. The error is null if there was an answer.</summary>
 sealed record LoadUserDataFailedAction(string? error) : Action, IMayGoUnheard;
 
+/// <summary>What a feature needs together with the player's document, but has to ask for separately. Features bind their own.</summary>
+interface IDocumentExtra
+{
+    /// <exception cref="ResponseException">It can't be loaded now, and stays as it was.</exception>
+    Task Load();
+}
+
 /// <summary>
-/// Loads the player's document and the ranking of their division. <see cref="UserDataReadyAction"/> hands it out
-/// when both have arrived. If the ranking fails to load, the document is handed out without it.
+/// Loads the player's document and its extras. <see cref="UserDataReadyAction"/> hands it out when all have arrived. If an extra fails to
+/// load, the document is handed out without it.
 /// </summary>
 sealed class LoadUserDataProcess(
-    IGraphQlService backend, Queries queries, Mutations mutations, ILeagueDivisionLeaderboardService ranking, StyleService styles,
-    ITrackingService tracking, Stage stage, IEventStreamDispatcher events)
+    IGraphQlService backend, Queries queries, Mutations mutations, IEnumerable<IDocumentExtra> extras, ITrackingService tracking,
+    Stage stage, IEventStreamDispatcher events)
 {
     /// <summary>Seconds between two attempts, and until one is given up.</summary>
     const float ShortestPause = 2, LongestPause = 30, LongestAttempt = 60;
@@ -115,9 +122,9 @@ sealed class LoadUserDataProcess(
     {
         var (document, error) = await queries.AskFresh(async () =>
         {
-            var rankingLoaded = LoadRanking();
+            var extrasLoaded = Task.WhenAll(extras.Select(Load));
             var answer = await LoadDocument(cancellation);
-            if (answer.Document != null) await rankingLoaded;
+            if (answer.Document != null) await extrasLoaded;
             return answer;
         });
         if (cancellation.IsCancellationRequested) return await latest;
@@ -155,12 +162,12 @@ sealed class LoadUserDataProcess(
         return default;
     }
 
-    async Task LoadRanking()
+    static async Task Load(IDocumentExtra extra)
     {
-        try { await ranking.GetLeagueDivisionLeaderboard(styles.GetLeaguesDivisionLeaderboardListLimit()); }
+        try { await extra.Load(); }
         catch (Exception error)
         {
-            Log.Error($"The division's ranking couldn't be loaded: {error.Message}");
+            Log.Error($"{extra.GetType().Name} couldn't be loaded: {error.Message}");
         }
     }
 }
