@@ -22,8 +22,6 @@ sealed class ResultReadyReducer(ResultProgress progress) : IReducer<SceneReadyAc
         if (progress.Knows(state.gameOutcomes))
         {
             (state.match, state.gameState) = state.resultOf;
-            // Boosters that were chosen before a visit to the shop stay chosen.
-            state.match.skipsBoosters = true;
             return state;
         }
         state.resultOf = (state.match, state.gameState);
