@@ -166,7 +166,10 @@ sealed class Screens(Stage stage, Container game, IEnumerable<ScreenEntry> entri
 
 static class ScreenBindings
 {
-    /// <summary>Adds a feature's reducers and commands that run while another feature's screen is open.</summary>
+    /// <summary>
+    /// Adds a feature's reducers and commands that run while another feature's screen is open. They come before the screen's own, which may
+    /// build on what they have done.
+    /// </summary>
     public static void Map<TScreen>(this Bindings bindings, Action<DispatcherConfig> map) where TScreen : IScreen =>
         bindings.Instance(new ScreenMap(typeof(TScreen), map));
 
