@@ -124,6 +124,8 @@ public sealed class BoosterTests
         evening.ChooseTable().UntilShown("All trophies won").Pass(1).Press("Play here").UntilShown("Use a booster?").Pass(1)
             .Press("None lost").Pass(0.5).Press("Play");
         Win();
+        // It would be used up in the next match.
+        Assert.Empty(evening.State.activeBoosters!);
         evening.Press("Trophies × 2").Pass(0.5).Press("New match");
         Win();
         Assert.Equal(3, evening.Game!.Resolve<InventoryService>().GetBalance("trophy_boost"));
