@@ -54,7 +54,7 @@ sealed class Routes(IEndpointRouteBuilder app, World world)
         return answer(context);
     });
 
-    /// <summary>A socket for signed-in players. Each call is made in a turn.</summary>
+    /// <summary>A socket for signed-in players. Each call is made in a transaction.</summary>
     public void Socket(string path, Action<Player, Connection> begin, Action<Player, Connection, string> receive, Action<Connection> end) =>
         app.Map(path, context => world.Connections.Serve(context, begin, receive, end));
 

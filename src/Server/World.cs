@@ -5,8 +5,8 @@ using Microsoft.Data.Sqlite;
 namespace GinRummy.Server;
 
 /// <summary>
-/// What all requests share. Players are only read and changed in a <see cref="Turn"/>, one turn after the other, so that no feature has to
-/// think about threads.
+/// What all requests share. Players are only read and changed in a <see cref="Transact"/>, one transaction after the other, so that no
+/// feature has to think about threads.
 /// </summary>
 sealed partial class World : IDisposable
 {
@@ -15,7 +15,7 @@ sealed partial class World : IDisposable
 
     static readonly TimeSpan Second = TimeSpan.FromSeconds(1), Minute = TimeSpan.FromMinutes(1);
 
-    readonly Lock turn = new(), copier = new();
+    readonly Lock transaction = new(), copier = new();
     readonly Queue<Action> afterwards = new();
     readonly Feature[] features;
     readonly bool isRepeatable;
@@ -65,7 +65,7 @@ sealed partial class World : IDisposable
     public TimeSpan TokenLifetime { get; }
     public TimeSpan SocketPatience { get; }
 
-    /// <summary>Everything random comes from here, so that tests can repeat it. Only to be used in turns.</summary>
+    /// <summary>Everything random comes from here, so that tests can repeat it. Only to be used in transactions.</summary>
     public Random Random { get; }
 
     /// <summary>
@@ -91,16 +91,16 @@ sealed partial class World : IDisposable
     public Connections Connections { get; }
     public IReadOnlyList<Feature> Features => features;
 
-    public void Turn(Action act) => Turn(() => { act(); return true; });
+    public void Transact(Action act) => Transact(() => { act(); return true; });
 
     /// <summary>
-    /// Runs while no other turn does, and takes effect completely or not at all: if it fails or can't be saved, all <see cref="Records"/>
-    /// are as before, and nothing is sent. A turn within a turn is part of the outer one.
+    /// Runs while no other transaction does, and takes effect completely or not at all: if it fails or can't be saved, all
+    /// <see cref="Records"/> are as before, and nothing is sent. A transaction within another is part of the outer one.
     /// </summary>
-    public T Turn<T>(Func<T> act)
+    public T Transact<T>(Func<T> act)
     {
-        if (turn.IsHeldByCurrentThread) return act();
-        lock (turn)
+        if (transaction.IsHeldByCurrentThread) return act();
+        lock (transaction)
         {
             ObjectDisposedException.ThrowIf(ended, this);
             T answer;
@@ -129,21 +129,21 @@ sealed partial class World : IDisposable
     }
 
     /// <summary>
-    /// For actions that can't be taken back, such as telling a client: they happen once the turn is saved, or never. Outside of turns they
-    /// happen at once.
+    /// For actions that can't be taken back, such as telling a client: they happen once the transaction is saved, or never. Outside of
+    /// transactions they happen at once.
     /// </summary>
     public void AfterSave(Action act)
     {
-        var isInTurn = turn.IsHeldByCurrentThread;
-        lock (turn)
+        var isInTransaction = transaction.IsHeldByCurrentThread;
+        lock (transaction)
         {
             afterwards.Enqueue(act);
-            if (!isInTurn) Finish();
+            if (!isInTransaction) Finish();
         }
     }
 
     /// <summary>Answers a player's call that may change something. The change is made only once, however often the client asks.</summary>
-    public ReadOnlyMemory<byte> Change(HttpContext context, long player, Func<Visit, ReadOnlyMemory<byte>> act) => Turn(() =>
+    public ReadOnlyMemory<byte> Change(HttpContext context, long player, Func<Visit, ReadOnlyMemory<byte>> act) => Transact(() =>
     {
         var visit = Visit(context, player);
         return GivenAnswers.Once(this, visit.Player, context.Request, () => act(visit));
@@ -160,7 +160,7 @@ sealed partial class World : IDisposable
     /// </summary>
     public long? Identify(HttpContext context, string token)
     {
-        if (Tokens.Read(token, Now) is not var (id, device) || Turn(() => Players.FindByDigest(device)?.Id) != id) return null;
+        if (Tokens.Read(token, Now) is not var (id, device) || Transact(() => Players.FindByDigest(device)?.Id) != id) return null;
         context.Note($"player {id}");
         ConnectionLimit.Recognise(context, id);
         CatchUp(feature => feature.CatchUp(Players.Find(id)!));
@@ -193,7 +193,7 @@ sealed partial class World : IDisposable
             try
             {
                 Action? finish;
-                lock (turn)
+                lock (transaction)
                 {
                     isCopyDue = false;
                     finish = ended ? null : Database.BeginCopy();
@@ -209,12 +209,12 @@ sealed partial class World : IDisposable
     /// <summary>A feature that fails stops neither the others nor the player's call.</summary>
     void CatchUp(Action<Feature> ask)
     {
-        try { Turn(() => Array.ForEach(features, ask)); }
+        try { Transact(() => Array.ForEach(features, ask)); }
         catch (ObjectDisposedException) { }
         catch (Exception)
         {
             foreach (var feature in features)
-                try { Turn(() => ask(feature)); }
+                try { Transact(() => ask(feature)); }
                 catch (Exception error) { Log.Error($"{feature.GetType().Name} can't catch up: {error}"); }
         }
     }
@@ -225,7 +225,7 @@ sealed partial class World : IDisposable
         copying?.Dispose();
         Timers.Dispose();
         lock (copier)
-            lock (turn)
+            lock (transaction)
             {
                 // The last copy. Nobody can pay for anything after it.
                 Copy();

@@ -288,7 +288,7 @@ public sealed class AccountTests
             evening.Until(() => evening.Test.Stage != stage);
         }
         var world = evening.Backstage.World;
-        world.Turn(() => world.Players.GiveDevice(device, long.Parse(others!)));
+        world.Transact(() => world.Players.GiveDevice(device, long.Parse(others!)));
         if (!switchesToo) evening.Happen(new OutOfStepAction());
         evening.Until(() => evening.IsHome && Player(evening) == others).Pass(1);
         Assert.False(evening.Shows("Welcome back"));

@@ -143,7 +143,7 @@ public sealed class BoosterTests
         await using var evening = await new Evening { Opened = ["booster", "leagues"], Seed = 1 }.OpenServer();
         evening.Start().UntilShown("Play");
         var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
-        world.Turn(() => world.Players.Find(id)!.Trophies["1"] = 20);
+        world.Transact(() => world.Players.Find(id)!.Trophies["1"] = 20);
         evening.Start().UntilShown("Play").Pass(1);
         evening.Game!.Resolve<OnboardingService>().SetDone(OnboardingFlag.BoosterOnboarding, OnboardingFlag.WinStreak);
         evening.ChooseTable().UntilShown("Use a booster?").Pass(1).Press("Trophies × 2").Pass(0.5).Press("Play");
@@ -151,7 +151,7 @@ public sealed class BoosterTests
         evening.Until(() => player.IsAsked).Happen(new BackButtonAction()).UntilShown("Leave").Pass(1).Press("Leave")
             .UntilShown("You’ve kept your trophies, thanks to your booster.");
         Assert.Equal(new(0, -1, trophyProtection: true), evening.State.gameOutcomes!.trophyOutcome);
-        Assert.Equal((20, 2), world.Turn(() => (world.Players.Find(id)!.Trophies["1"], world.Players.Find(id)!.Has("trophy_boost"))));
+        Assert.Equal((20, 2), world.Transact(() => (world.Players.Find(id)!.Trophies["1"], world.Players.Find(id)!.Has("trophy_boost"))));
     }
 
     [Fact]

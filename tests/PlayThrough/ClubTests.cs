@@ -171,7 +171,7 @@ public sealed class ClubTests
         var player = Leave(evening);
         Play(evening, player, matches: 18);
         var world = evening.Backstage.World;
-        var other = world.Turn(() => world.Records.All<GinRummy.Server.Club>().Single(
+        var other = world.Transact(() => world.Records.All<GinRummy.Server.Club>().Single(
             club => club.Invitations.Exists(invitation => invitation.Player == player.Id)).Card.Name);
         Read(evening, $"Invitation to {other}", "Join").UntilShown("Leave Felt and Fortune?").Pass(1);
         Assert.Contains(evening.Texts, text => text.Contains("Then you’ll join the other club."));
@@ -252,7 +252,7 @@ public sealed class ClubTests
         var world = evening.Backstage.World;
         for (; matches > 0; matches--)
         {
-            world.Turn(() =>
+            world.Transact(() =>
             {
                 var match = world.Matches.Begin(
                     world.Settings.Tables[3], "quick", [new(player.Id, null, []), new(world.Computers.All[0].Id, null, [])]);

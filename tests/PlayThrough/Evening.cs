@@ -308,7 +308,7 @@ sealed class Evening : IAsyncDisposable
     public Evening Change(Action<Server.World, Server.Player> change)
     {
         var world = Backstage.World;
-        world.Turn(() => change(world, world.Players.Find(State.userProfile!.serverUserId!)!));
+        world.Transact(() => change(world, world.Players.Find(State.userProfile!.serverUserId!)!));
         return this;
     }
 

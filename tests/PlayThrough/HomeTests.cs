@@ -70,8 +70,8 @@ public sealed class HomeTests
         {
             Settings = $$"""
                 "shop": { "sections": { "SHOP_OFFER": [
-                { "id": "today", {{offer}}, "turn": { "every": 7, "days": 1, "from": 0 }, "look": { "name": "starter", "style": "starter" } },
-                { "id": "later", {{offer}}, "turn": { "every": 7, "days": 3, "from": 2 }, "look": { "name": "weekend", "style": "weekend" } }] } }
+                { "id": "today", {{offer}}, "sale": { "every": 7, "days": 1, "from": 0 }, "look": { "name": "starter", "style": "starter" } },
+                { "id": "later", {{offer}}, "sale": { "every": 7, "days": 3, "from": 2 }, "look": { "name": "weekend", "style": "weekend" } }] } }
                 """,
         }.OpenServer();
         evening.Start().UntilShown("Starter bundle").Pass(1).Press("Shop").UntilAt(SceneNames.Shop)

@@ -72,7 +72,7 @@ public sealed class MatchTroubleTests : SeatedTests
         evening.Backstage.Heal();
         evening.Until(() => !IsRunning(), 5);
 
-        bool IsRunning() => evening.Backstage.World.Turn(() => evening.Backstage.World.Records.All<Server.RunningMatch>().Any());
+        bool IsRunning() => evening.Backstage.World.Transact(() => evening.Backstage.World.Records.All<Server.RunningMatch>().Any());
     }
 
     [Fact]

@@ -11,7 +11,7 @@ public sealed class NewGameTests
     static void Delete(Evening evening, string? player)
     {
         var world = evening.Backstage.World;
-        world.Turn(() => world.Players.Delete(world.Players.Find(player!)!));
+        world.Transact(() => world.Players.Delete(world.Players.Find(player!)!));
         evening.Test.Stage.Post(() => evening.Game?.Resolve<IEventStreamDispatcher>().Enqueue(new OutOfStepAction()));
     }
 

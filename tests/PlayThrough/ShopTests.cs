@@ -135,7 +135,7 @@ public sealed class ShopTests
             Settings = $$"""
                 "shop": { "sections": { "SHOP_CARDBACKS": [
                 { "id": "koi", "price": 20, "limit": 1, "goods": { "cardback_koi": 1 }, "look": {} },
-                { "id": "tomorrow", "price": 25, "goods": { "cardback_lotus": 1 }, "turn": { "every": {{every}}, "days": 1, "from": 1 }, "look": {} }] } }
+                { "id": "tomorrow", "price": 25, "goods": { "cardback_lotus": 1 }, "sale": { "every": {{every}}, "days": 1, "from": 1 }, "look": {} }] } }
                 """,
         }.OpenServer();
         Enter(evening, ShopSection.CardBacks).Test.Frame(hours * 3600 - 40);
@@ -207,7 +207,7 @@ public sealed class ShopTests
         await using var evening = await new Evening
         {
             Settings = $$"""
-                "shop": { "sections": { "SHOP_CHIPS": [{ "id": "chips_1", "price": 20, "goods": { "chips": 2500 }, "turn": { "every": 7, "days": 7, "from": 0 },
+                "shop": { "sections": { "SHOP_CHIPS": [{ "id": "chips_1", "price": 20, "goods": { "chips": 2500 }, "sale": { "every": 7, "days": 7, "from": 0 },
                     "look": { "iconId": "ShopChips6.png", "percentFree": "20", "promotionTag": "popular", {{look}} } }] } }
                 """,
         }.OpenServer();
@@ -394,7 +394,7 @@ public sealed class ShopTests
         await using var evening = await new Evening().OpenServer();
         Enter(evening, ShopSection.Offer);
         evening.Change((world, player) =>
-            player.Bought[world.Shop.TurnOf(world.Settings.Shop.Products.First(product => product.Id == "offer_chip_week"))] = 1);
+            player.Bought[world.Shop.SaleOf(world.Settings.Shop.Products.First(product => product.Id == "offer_chip_week"))] = 1);
         evening.Press("<sprite=1> 40").UntilShown("That didn’t work").Pass(1).Press("OK").Pass(1);
         Assert.False(evening.Shows("<sprite=1> 40"));
     }
@@ -518,7 +518,8 @@ public sealed class ShopTests
         await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();
         evening.Start().Until(() => evening.IsHome).Pass(1).Happen(new OpenMultiOfferPopupDeeplinkAction()).UntilShown("Special offers");
         var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
-        world.Turn(() => world.Shop.Sell(world.Players.Find(id)!, world.Settings.Shop.Products.First(offer => offer.Id == "offer_starter")));
+        world.Transact(() => world.Shop.Sell(
+            world.Players.Find(id)!, world.Settings.Shop.Products.First(offer => offer.Id == "offer_starter")));
         Assert.False(evening.Pass(3).Press("5 toy dollars").Pass(1).Shows("No real money is taken here."));
     }
 

@@ -182,7 +182,7 @@ public sealed class TablesTests
         {
             evening.Quit();
             evening.Sleep(TimeSpan.FromDays(7 * season));
-            world.Turn(() =>
+            world.Transact(() =>
             {
                 world.Leagues.CatchUp(world.Players.Find(id)!);
                 world.Players.Find(id)!.Trophies["1"] = world.Settings.Tables[0].MaxTrophies;

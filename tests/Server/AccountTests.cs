@@ -96,7 +96,7 @@ public sealed class AccountTests
         await marta.Ask("mutation ($id:String) {sendBuddyInvitation(userId:$id) {resultCode}}", new { id = p });
         await paul.Ask("mutation ($id:String) {acceptBuddyInvitation(userId:$id) {resultCode}}", new { id = m });
         await marta.Ask("""mutation {updateUserProfile(name:"Marta", avatarURL:"", isFacebookConnectData:false) {name}}""");
-        test.World.Turn(() => test.World.Players.Find(p)!.LastOpponents.Add(long.Parse(m, null)));
+        test.World.Transact(() => test.World.Players.Find(p)!.LastOpponents.Add(long.Parse(m, null)));
         var token = await Enter(marta);
         await SignIn(marta, "marta", token);
 
@@ -137,7 +137,7 @@ public sealed class AccountTests
         // In older files the friend got the reward as soon as the player came.
         using var jonas = await test.SignIn("jonas");
         var j = await jonas.UserId();
-        world.Turn(() => world.Players.Find(j)!.ReferredBy = world.Players.Find(m)!.Id);
+        world.Transact(() => world.Players.Find(j)!.ReferredBy = world.Players.Find(m)!.Id);
         Play(j, matches: 3);
         Assert.Null(await Collect(marta));
 
@@ -148,7 +148,7 @@ public sealed class AccountTests
             Assert.Equal("SUCCESS", await Register(other, m));
             Play(await other.UserId(), matches: 3);
         }
-        Assert.Equal(9, world.Turn(() => world.Players.Find(m)!.FriendRewards.Count));
+        Assert.Equal(9, world.Transact(() => world.Players.Find(m)!.FriendRewards.Count));
         Assert.True(await marta.Get<bool>("{me {referral {isRewardBlocked}}}"));
 
         void Play(string id, int matches)

@@ -41,7 +41,7 @@ public sealed class AlbumTests : IAsyncDisposable
         world = test.World;
         marta = await test.SignIn("marta");
         await marta.UserId();
-        world.Turn(() => Player.Level = level);
+        world.Transact(() => Player.Level = level);
         return await Read();
     }
 
@@ -55,7 +55,7 @@ public sealed class AlbumTests : IAsyncDisposable
         Assert.Null((await Start(level: 4))["currentAlbum"]);
         var match = Seat(table: "5");
         Assert.Equal("NO_PACK_GRANTED", await TryWin(match));
-        world.Turn(() => Player.Level = 5);
+        world.Transact(() => Player.Level = 5);
         await Read();
         Assert.Equal("pack_express", (await TryWin(match)).Replace("_lucky", ""));
         var another = Seat(table: "5");
@@ -75,10 +75,10 @@ public sealed class AlbumTests : IAsyncDisposable
         for (var i = 0; i < 20; i++) found.Add(await TryWin(Seat(league)));
         Assert.Equal(["pack_express", "pack_traveller"], found.Order());
 
-        world.Turn(() => Player.Album!.CollectUntil = world.Now);
+        world.Transact(() => Player.Album!.CollectUntil = world.Now);
         Assert.Equal("NO_PACK_GRANTED_EXPIRE_PHASE", await TryWin(Seat(table: "1")));
         await AssertNoneOnTables();
-        world.Turn(() =>
+        world.Transact(() =>
         {
             Player.Album!.CollectUntil = Player.Album.ExpireTs;
             Fill();
@@ -103,11 +103,11 @@ public sealed class AlbumTests : IAsyncDisposable
             Id = Guid.NewGuid().ToString("N"), Table = table, Variant = "quick",
             Entrants = [new(player ?? Player.Id, null, []), new(1_000_000, null, [])]
         };
-        world.Turn(() => world.Records.Add(match.Id, match));
+        world.Transact(() => world.Records.Add(match.Id, match));
         return match.Id;
     }
 
-    void Finish(string match) => world.Turn(() =>
+    void Finish(string match) => world.Transact(() =>
         world.Matches.Finish(world.Records.Find<RunningMatch>(match)!, winner: 1, new(1, [0, 20], []), world.Features));
 
     /// <summary>A match at a table, from the deal to the end.</summary>
@@ -181,7 +181,7 @@ public sealed class AlbumTests : IAsyncDisposable
     {
         await Start();
         var day = 0;
-        world.Turn(() =>
+        world.Transact(() =>
         {
             var album = world.Albums.Of(Player)!;
             for (; !album.IsFull; day++)
@@ -199,20 +199,20 @@ public sealed class AlbumTests : IAsyncDisposable
     public async Task One_pack_a_day_is_a_lucky_one()
     {
         await Start();
-        var table = world.Turn(() => world.Settings.Tables.Single(table => world.Albums.IsLucky(table.Id, Player)).Id);
+        var table = world.Transact(() => world.Settings.Tables.Single(table => world.Albums.IsLucky(table.Id, Player)).Id);
         string[] packs = [await Play(table), await Play(table), await Play(table)];
         Assert.Equal([true, false, false], packs.Select(pack => pack.EndsWith("_lucky", StringComparison.Ordinal)));
         time.Sleep(days: 1);
-        Assert.Equal(1, world.Turn(() => world.Settings.Tables.Count(table => world.Albums.IsLucky(table.Id, Player))));
+        Assert.Equal(1, world.Transact(() => world.Settings.Tables.Count(table => world.Albums.IsLucky(table.Id, Player))));
     }
 
     [Fact]
     public async Task Enough_duplicates_bring_the_next_reward_after_a_pause()
     {
         await Start();
-        world.Turn(() => Player.Duplicates = 7);
+        world.Transact(() => Player.Duplicates = 7);
         Assert.Equal("ERROR_NOT_ENOUGH_POINTS", (string?)(await Ask(Reward))["status"]);
-        world.Turn(() => Player.Duplicates = 17);
+        world.Transact(() => Player.Duplicates = 17);
         var first = await Ask(Reward);
         Assert.Equal(("SUCCESS", "chips", 9, "pack_express"),
             ((string?)first["status"], (string?)first["grantedRewards"]![0]!["item"]!["name"],
@@ -259,14 +259,16 @@ public sealed class AlbumTests : IAsyncDisposable
         Assert.Equal(1, Player.Has("joker_gold"));
 
         // A collection is rewarded too if a joker stands for its last card.
-        world.Turn(() => Player.Album!.Found.UnionWith(world.Settings.Albums.List[0].Collections[0].Items.Keys.Except(["Porcelain cup"])));
+        world.Transact(() => Player.Album!.Found.UnionWith(
+            world.Settings.Albums.List[0].Collections[0].Items.Keys.Except(["Porcelain cup"])));
         Assert.True((bool)(await Read())["currentAlbum"]!["collectionList"]![0]!["completableWithJokers"]!);
         var last = await Ask(UseJoker, new { jokerItemName = "joker_gold", requestedItem = "Porcelain cup" });
         Assert.Equal(1, (int)last["finishedInfo"]!["collectionInAlbumFinishedInfoList"]![0]!["collectionInAlbumId"]!);
 
         // If the reward is another joker, that one lasts its full time.
         world.Settings.Albums.List[0].Collections[1].Rewards["joker_silver"] = 1;
-        world.Turn(() => Player.Album!.Found.UnionWith(world.Settings.Albums.List[0].Collections[1].Items.Keys.Except(["Ticket"])));
+        world.Transact(() => Player.Album!.Found.UnionWith(
+            world.Settings.Albums.List[0].Collections[1].Items.Keys.Except(["Ticket"])));
         time.Sleep(days: 6);
         Assert.Equal("SUCCESS", await Use("joker_silver", "Ticket"));
         time.Sleep(days: 6);
@@ -280,7 +282,7 @@ public sealed class AlbumTests : IAsyncDisposable
         time.Sleep(days: 6);
         Assert.Equal(2, (int)(await Read())["currentAlbum"]!["jokerInfo"]!["availableJokerAmount"]!);
 
-        world.Turn(() => Player.JokersUntil["joker_silver"] = world.Now);
+        world.Transact(() => Player.JokersUntil["joker_silver"] = world.Now);
         Assert.Equal((0, 0), ((int)(await Read())["currentAlbum"]!["jokerInfo"]!["availableJokerAmount"]!, Player.Has("joker_silver")));
 
         async Task<string?> Use(string jokerItemName, string requestedItem) =>
@@ -292,7 +294,7 @@ public sealed class AlbumTests : IAsyncDisposable
     {
         await Start();
         var found = (int)(await Read())["currentAlbumOverview"]!["itemsOwnedCount"]!;
-        world.Turn(() => Player.Album!.Found.UnionWith(["Ladybird", "Chip tower"]));
+        world.Transact(() => Player.Album!.Found.UnionWith(["Ladybird", "Chip tower"]));
         Assert.Equal(found + 2, (int)(await Read())["currentAlbumOverview"]!["itemsOwnedCount"]!);
         Assert.All(world.Settings.Albums.Renamed.Values,
             name => Assert.Contains(world.Settings.Albums.List[0].Collections, collection => collection.Items.ContainsKey(name)));
@@ -309,7 +311,7 @@ public sealed class AlbumTests : IAsyncDisposable
         Assert.Equal("SUCCESS", (string?)(await Ask(Open, new { name = "pack_traveller" }))["status"]);
 
         // The next album begins when the player comes back, however long they have stayed away.
-        world.Turn(() => Player.Album!.ExpireTs = world.Now - 12 * World.Day);
+        world.Transact(() => Player.Album!.ExpireTs = world.Now - 12 * World.Day);
         var next = await Read();
         Assert.Equal((1, 3, 2), ((int)next["previousAlbumOverviewList"]![0]!["albumId"]!,
             (int)next["previousAlbumOverviewList"]![0]!["itemsOwnedCount"]!, (int)next["currentAlbum"]!["id"]!));
@@ -340,7 +342,7 @@ public sealed class AlbumTests : IAsyncDisposable
     public async Task Other_players_have_albums_too()
     {
         await Start();
-        var ids = world.Turn(() => world.Computers.All.Select(player => player.UserId).ToArray());
+        var ids = world.Transact(() => world.Computers.All.Select(player => player.UserId).ToArray());
         var albums = await marta.Get<JsonNode?[]>(
             "query ($ids:[String]) {users(userIds: $ids) {collections {currentAlbumOverview {itemsOwnedCount itemsMaxCount clientProperties {name value}}}}}",
             new { ids });

@@ -45,7 +45,7 @@ public sealed class BoxTests
     public void A_card_back_that_a_new_level_brings_again_becomes_chips()
     {
         using var world = new World(new());
-        world.Turn(() =>
+        world.Transact(() =>
         {
             var player = world.Players.Add("marta", world.Players.NewGuest());
             (player.Level, player.Items["cardback_amethyst"]) = (4, 1);
@@ -63,7 +63,7 @@ public sealed class BoxTests
     {
         var errors = new List<string>();
         using var world = new World(new() { Errors = errors.Add });
-        world.Turn(() =>
+        world.Transact(() =>
         {
             var player = world.Players.Add("marta", world.Players.NewGuest());
             (player.Level, player.Items["cardback_amethyst"]) = (4, 1);
@@ -80,7 +80,7 @@ public sealed class BoxTests
     public void From_certain_levels_on_there_are_more_chips_in_every_box_and_the_match_says_so()
     {
         using var world = new World(new() { Seed = 7 });
-        world.Turn(() =>
+        world.Transact(() =>
         {
             var player = world.Players.Add("marta", world.Players.NewGuest());
             player.Level = 6;
@@ -105,7 +105,7 @@ public sealed class BoxTests
     public void A_box_without_contents_of_its_own_can_be_opened()
     {
         using var world = new World(new());
-        world.Turn(() =>
+        world.Transact(() =>
         {
             var player = world.Players.Add("marta", world.Players.NewGuest());
             Assert.NotEmpty(world.Boxes.Unpack(player, "box_wooden"));

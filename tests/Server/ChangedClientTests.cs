@@ -39,7 +39,7 @@ public sealed class ChangedClientTests
         Assert.NotEqual("1", clients[0].Opponent);
         clients.ForEach(client => client.Dispose());
 
-        string[] MatchesOfMarta() => world.Turn(() =>
+        string[] MatchesOfMarta() => world.Transact(() =>
             world.Records.All<RunningMatch>().Where(match => Array.Exists(match.Entrants, entrant => entrant.Player == 1))
                 .Select(match => match.Id).ToArray());
     }
@@ -50,7 +50,7 @@ public sealed class ChangedClientTests
         await using var test = await Start();
         using var marta = await PlainClient.SignIn(test, "marta");
         test.Backstage.SetBalance("chips", 1_000_000);
-        var table = world.Turn(() =>
+        var table = world.Transact(() =>
         {
             world.Players.Find("1")!.Level = 50;
             return world.Settings.Tables.Single(table => world.Albums.IsLucky(table.Id, world.Players.Find("1")!)).Id;
@@ -65,9 +65,9 @@ public sealed class ChangedClientTests
                 await marta.Connect();
                 await test.Pass(time, marta.Play());
             }
-            Assert.Equal(packs, world.Turn(() => world.Settings.Albums.Packs.Keys.Sum(world.Players.Find("1")!.Has)));
+            Assert.Equal(packs, world.Transact(() => world.Settings.Albums.Packs.Keys.Sum(world.Players.Find("1")!.Has)));
             // The lucky pack of the day can still be won.
-            Assert.Equal(packs == 0, world.Turn(() => world.Albums.IsLucky(table, world.Players.Find("1")!)));
+            Assert.Equal(packs == 0, world.Transact(() => world.Albums.IsLucky(table, world.Players.Find("1")!)));
         }
     }
 
@@ -78,7 +78,7 @@ public sealed class ChangedClientTests
         using var marta = await PlainClient.SignIn(test, "marta");
         await test.Pass(time, marta.Search("quick"));
         await marta.Connect();
-        world.Turn(() =>
+        world.Transact(() =>
         {
             for (var message = 0; message < 8000; message++)
                 world.CardRoom.Find(marta.TableId)!.Tell(int.Parse(marta.Seat, null), "chatMessage", new ChatMessage(1, new('x', 200)));
@@ -96,7 +96,7 @@ public sealed class ChangedClientTests
         await using var test = await Start();
         using var marta = await test.SignIn("marta");
         Assert.Equal(shown, await marta.Get<string>("mutation ($name:String) {updateUserProfile(name:$name) {name}}", new { name }));
-        world.Turn(() => world.Players.Find("1")!.Level = 10);
+        world.Transact(() => world.Players.Find("1")!.Level = 10);
         if (name.Length < 3) return;
         const string Found =
             """mutation ($name:String) {clubsPrepareCreate(clubName:$name, description:"", emblemColor:"ruby", emblemShape:"shield", emblemSymbol:"spade", language:"English", type:"PUBLIC") {status}}""";
@@ -151,19 +151,19 @@ public sealed class ChangedClientTests
         await using var test = await Start();
         using var marta = await test.SignIn("marta");
         using var paul = await test.SignIn("paul");
-        var club = world.Turn(() =>
+        var club = world.Transact(() =>
         {
             foreach (var player in world.Players.All) player.Level = 10;
             return world.Membership.Found(world.Players.Find("1")!,
                 new("Marta's", "", "English", ClubCard.Public, new("ruby", "shield", "spade"))).Id;
         });
         await paul.Ask("mutation ($club:String) {deleteUser clubsJoinPublicClub(clubId:$club) {status}}", new { club });
-        Assert.Single(world.Turn(() => world.Membership.Find(club)!.Members));
+        Assert.Single(world.Transact(() => world.Membership.Find(club)!.Members));
 
         // Older clubs may have members whose own records don't name the club.
-        world.Turn(() => world.Membership.Find(club)!.Members.Add(new() { Player = 2 }));
+        world.Transact(() => world.Membership.Find(club)!.Members.Add(new() { Player = 2 }));
         Assert.Equal("SUCCESS", await marta.Get<string>("""mutation {clubsKickMember(toBeRemovedMemberId:"2")}"""));
-        Assert.Single(world.Turn(() => world.Membership.Find(club)!.Members));
+        Assert.Single(world.Transact(() => world.Membership.Find(club)!.Members));
     }
 
     [Theory]
@@ -173,17 +173,17 @@ public sealed class ChangedClientTests
         await using var test = await Start();
         using var marta = await test.SignIn("marta");
         using var otto = await PlainClient.SignIn(test, "otto");
-        if (isFriend) world.Turn(() => world.Players.Find("2")!.Friends.Add(1));
+        if (isFriend) world.Transact(() => world.Players.Find("2")!.Friends.Add(1));
         test.Backstage.Push("something", userId: "1");
         for (var call = 0; call < 210; call++)
         {
-            world.Turn(() => world.Relations.Invite(world.Players.Find("2")!, world.Players.Find("1")));
-            world.Turn(() => world.Relations.Revoke(world.Players.Find("2")!, world.Players.Find("1")));
+            world.Transact(() => world.Relations.Invite(world.Players.Find("2")!, world.Players.Find("1")));
+            world.Transact(() => world.Relations.Revoke(world.Players.Find("2")!, world.Players.Find("1")));
         }
         for (var call = 0; call < 5; call++)
             await test.Pass(time, otto.Join("""{"key":"createDC","value":{"variant":"quick","opponentsList":"1"}}"""));
-        Assert.Equal("something", world.Turn(() => world.Players.Find("1")!.Unseen[0].Key));
-        Assert.InRange(world.Turn(() => world.Players.Find("1")!.Unseen.Count), 1, 5);
+        Assert.Equal("something", world.Transact(() => world.Players.Find("1")!.Unseen[0].Key));
+        Assert.InRange(world.Transact(() => world.Players.Find("1")!.Unseen.Count), 1, 5);
     }
 
     [Fact]
@@ -192,13 +192,13 @@ public sealed class ChangedClientTests
         await using var test = await Start();
         using var marta = await test.SignIn("marta");
         using var otto = await test.SignIn("otto");
-        world.Turn(() =>
+        world.Transact(() =>
         {
             for (var guest = 0; guest < 60; guest++)
                 world.Relations.Invite(world.Players.Add($"guest {guest}", world.Players.NewGuest()), world.Players.Find("1"));
         });
         Assert.Equal("SUCCESS", await otto.Change("sendBuddyInvitation", "1"));
-        Assert.Equal((50, 10), world.Turn(() => (world.Players.Find("1")!.Invitations.Count,
+        Assert.Equal((50, 10), world.Transact(() => (world.Players.Find("1")!.Invitations.Count,
             world.Players.Find("1")!.Unseen.Count(push => push.Key == "buddy_invitation_request"))));
         Assert.Equal("SUCCESS", await marta.Change("acceptBuddyInvitation", "2"));
     }
@@ -287,7 +287,7 @@ public sealed class ChangedClientTests
     public async Task An_invitation_to_a_club_stays_that_of_the_member_who_sent_it()
     {
         await using var test = await Start();
-        world.Turn(() =>
+        world.Transact(() =>
         {
             var (club, all) = (world.Membership, Enumerable.Range(0, 4).Select(guest => world.Players.Add($"{guest}", world.Players.NewGuest())).ToArray());
             foreach (var player in all) player.Level = 10;
@@ -332,7 +332,7 @@ public sealed class ChangedClientTests
         {
             // On a busy machine, this may already be too much.
             for (var call = 0; call < 30; call++) await socket.AskForReplay();
-            while (world.Turn(() => world.Pushes.Reaches(world.Players.Find("1")!))) await Task.Delay(10, TestServer.Cancel);
+            while (world.Transact(() => world.Pushes.Reaches(world.Players.Find("1")!))) await Task.Delay(10, TestServer.Cancel);
             while (heard < 30_000_000 && await socket.Receive() is { } part) heard += part.Length;
         });
     }

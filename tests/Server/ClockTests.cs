@@ -25,10 +25,10 @@ public sealed class ClockTests
             await using var test = await TestServer.Start(options with { Time = new FakeTimeProvider(now) });
             var world = test.World;
             using var marta = await test.SignIn("marta");
-            if (isFirst) world.Turn(() => world.Players.Find("1")!.Level = 10);
+            if (isFirst) world.Transact(() => world.Players.Find("1")!.Level = 10);
             await marta.UserId();
-            if (isFirst) world.Turn(() => Begin(world, world.Players.Find("1")!));
-            return world.Turn(() =>
+            if (isFirst) world.Transact(() => Begin(world, world.Players.Find("1")!));
+            return world.Transact(() =>
             {
                 world.Clubs.CatchUp();
                 var player = world.Players.Find("1")!;
@@ -71,9 +71,9 @@ public sealed class ClockTests
         {
             await using var test = await TestServer.Start(options with { Time = new FakeTimeProvider(Today.AddDays(day)) });
             using var marta = await test.SignIn("marta");
-            test.World.Turn(() => test.World.Players.Find("1")!.Level = 10);
+            test.World.Transact(() => test.World.Players.Find("1")!.Level = 10);
             await marta.UserId();
-            if (act != null) test.World.Turn(() => act(test.World.Players.Find("1")!));
+            if (act != null) test.World.Transact(() => act(test.World.Players.Find("1")!));
             await marta.UserId();
             var player = test.World.Players.Find("1")!;
             return $"album {player.Album!.Id} {string.Join(' ', player.Album.Found)}, {player.Has("joker_gold")} jokers, "
@@ -91,11 +91,11 @@ public sealed class ClockTests
         using var marta = await test.SignIn("marta");
         using var paul = await test.SignIn("paul");
         var (one, other) = (world.Players.Find("1")!, world.Players.Find("2")!);
-        world.Turn(() => (one.Level, other.Level) = (10, 10));
+        world.Transact(() => (one.Level, other.Level) = (10, 10));
         await marta.UserId();
         await paul.UserId();
         var tower = world.Settings.Events[1];
-        world.Turn(() =>
+        world.Transact(() =>
         {
             (one.Items["joker_gold"], one.Missions.All[0].Progress, one.Quest.Points) = (2, one.Missions.All[0].Goal, 50);
             one.Climbs[tower.Modes[0].Id] = new() { Start = tower.At(world.Now).Start, Wins = 3, Lives = 1 };
@@ -110,7 +110,7 @@ public sealed class ClockTests
         {
             time.AdjustTime(Today.AddDays(30 + 7 * evening));
             await marta.UserId();
-            world.Turn(() =>
+            world.Transact(() =>
             {
                 Assert.Equal(2, one.Album!.Id);
                 var mutation = new Mutation(new(world, one, ""));
@@ -121,7 +121,7 @@ public sealed class ClockTests
             await marta.UserId();
             while ((await socket.Receive())?.Contains("clock_changed") != true) { }
             await paul.UserId();
-            world.Turn(() =>
+            world.Transact(() =>
             {
                 Assert.Equal((2, 1), (one.Has("joker_gold"), one.Album!.Id));
                 Assert.Equal(50 + world.Settings.Missions.Worth[one.Missions.All[0].Difficulty].Points, one.Quest.Points);
@@ -148,7 +148,7 @@ public sealed class ClockTests
         using var marta = await test.SignIn("marta");
         using var paul = await test.SignIn("paul");
         foreach (var id in new[] { await marta.UserId(), await paul.UserId() })
-            world.Turn(() =>
+            world.Transact(() =>
             {
                 var player = world.Players.Find(id)!;
                 player.Level = 10;
@@ -173,7 +173,7 @@ public sealed class ClockTests
         });
         using var marta = await test.SignIn("marta");
         var player = test.World.Players.Find("1")!;
-        test.World.Turn(() => (player.Level, player.Items["joker_gold"]) = (10, 2));
+        test.World.Transact(() => (player.Level, player.Items["joker_gold"]) = (10, 2));
         await marta.UserId();
         foreach (var days in new[] { 100, 0 })
         {
@@ -204,7 +204,7 @@ public sealed class ClockTests
         using var marta = await test.SignIn("marta");
         await marta.UserId();
         var player = world.Players.Find("1")!;
-        world.Turn(() =>
+        world.Transact(() =>
         {
             world.Subscriptions.Begin(player, new("vip_7", 1));
             world.Effects.Use(player, new("xp_boost", 1));
@@ -242,11 +242,11 @@ public sealed class ClockTests
             await using var test = await TestServer.Start(options with { Time = new FakeTimeProvider(now) });
             var world = test.World;
             using var marta = await test.SignIn("marta");
-            world.Turn(() => world.Players.Find("1")!.Level = 10);
+            world.Transact(() => world.Players.Find("1")!.Level = 10);
             await marta.Ask("{me {userId}}");
-            if (look != null) world.Turn(() => look(world));
+            if (look != null) world.Transact(() => look(world));
             await marta.Ask("{me {userId}}");
-            world.Turn(() =>
+            world.Transact(() =>
             {
                 var player = world.Players.Find("1")!;
                 var day = now.ToUnixTimeSeconds() + World.Day;

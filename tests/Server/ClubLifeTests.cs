@@ -17,7 +17,7 @@ public sealed class ClubLifeTests : IAsyncLifetime
         test = await TestServer.Start(new() { Time = time, Seed = 7, TokenLifetime = TimeSpan.FromDays(400) });
         marta = await test.SignIn("marta");
         await marta.UserId();
-        World.Turn(() => Marta.Level = 6);
+        World.Transact(() => Marta.Level = 6);
     }
 
     public async ValueTask DisposeAsync()
@@ -76,7 +76,7 @@ public sealed class ClubLifeTests : IAsyncLifetime
         var club = Club("Night Owls");
         await JoinByInvitation(club);
         var text = club.Card.Description;
-        World.Turn(() => (club.Find(Marta.Id)!.Since, club.Card) = (0, club.Card with { Description = "Wise by night." }));
+        World.Transact(() => (club.Find(Marta.Id)!.Since, club.Card) = (0, club.Card with { Description = "Wise by night." }));
         time.Sleep(days: 15);
         await marta.UserId();
         Assert.NotNull(club.Find(Marta.Id));
@@ -103,7 +103,7 @@ public sealed class ClubLifeTests : IAsyncLifetime
         Assert.Contains("club:founder:replaced", Letters);
 
         // The letter is about the club that they are in. If they leave it, it would speak of the next one.
-        World.Turn(() => World.Membership.Leave(Marta));
+        World.Transact(() => World.Membership.Leave(Marta));
         Assert.DoesNotContain("club:founder:replaced", Letters);
     }
 
@@ -112,7 +112,7 @@ public sealed class ClubLifeTests : IAsyncLifetime
     {
         var club = Club("Night Owls");
         await JoinByInvitation(club);
-        World.Turn(() => World.Membership.HandOver(club, Marta.Id));
+        World.Transact(() => World.Membership.HandOver(club, Marta.Id));
         foreach (var days in new[] { 31, 8 })
         {
             time.Sleep(days);
@@ -137,7 +137,7 @@ public sealed class ClubLifeTests : IAsyncLifetime
         Assert.Contains(isFounder ? "club:founder:replaced" : "club:kicked", Letters);
         time.Sleep(-days);
         await marta.UserId();
-        Assert.Equal(club, World.Turn(() => World.Membership.ClubOf(Marta)));
+        Assert.Equal(club, World.Transact(() => World.Membership.ClubOf(Marta)));
         Assert.Equal(isFounder, club.Founder == Marta.Id);
         Assert.DoesNotContain(Letters, letter => letter is "club:kicked" or "club:founder:replaced" or "club:newfounder");
     }
@@ -148,7 +148,7 @@ public sealed class ClubLifeTests : IAsyncLifetime
         var club = await FoundWithOthers();
         using var paul = await test.SignIn("paul");
         var friend = World.Players.Find(await paul.UserId())!;
-        World.Turn(() => World.Membership.Enter(friend, club));
+        World.Transact(() => World.Membership.Enter(friend, club));
         time.Sleep(days: 40);
         World.Play(friend, World.Settings.Tables[3], isWon: true);
         await paul.UserId();
@@ -157,7 +157,7 @@ public sealed class ClubLifeTests : IAsyncLifetime
         await paul.UserId();
         Assert.Equal((Marta.Id, false), (club.Founder, IsTold()));
 
-        bool IsTold() => World.Turn(() => friend.Inbox.Exists(message => message.Type == "club:newfounder"));
+        bool IsTold() => World.Transact(() => friend.Inbox.Exists(message => message.Type == "club:newfounder"));
     }
 
     [Fact]
@@ -179,8 +179,8 @@ public sealed class ClubLifeTests : IAsyncLifetime
     {
         var club = Club("Los Ases");
         await JoinByInvitation(club);
-        World.Turn(() => World.Membership.HandOver(club, Marta.Id));
-        World.Turn(() => club.Card = club.Card with { Description = "Friends of Marta." });
+        World.Transact(() => World.Membership.HandOver(club, Marta.Id));
+        World.Transact(() => club.Card = club.Card with { Description = "Friends of Marta." });
         foreach (var days in new[] { 31, 1 })
         {
             time.Sleep(days);
@@ -195,7 +195,7 @@ public sealed class ClubLifeTests : IAsyncLifetime
     {
         var club = Club("Felt and Fortune");
         await Join(club);
-        World.Turn(() => club.Find(Marta.Id)!.Missions = World.Settings.Clubs.Pace.Heir - 1);
+        World.Transact(() => club.Find(Marta.Id)!.Missions = World.Settings.Clubs.Pace.Heir - 1);
         await Play(matches: 6);
         time.Sleep(days: 35);
         await marta.UserId();
@@ -210,7 +210,7 @@ public sealed class ClubLifeTests : IAsyncLifetime
         {
             time.Sleep(days: 1);
             answers.Add(await Join(Club("Caffè Scala")));
-            World.Turn(() => World.Membership.Leave(Marta));
+            World.Transact(() => World.Membership.Leave(Marta));
         }
         Assert.Equal(["ERROR_CLUB_FULL", "ERROR_CLUB_FULL_REQUESTS_PENDING", "SUCCESS"], answers.Order());
     }
@@ -226,9 +226,10 @@ public sealed class ClubLifeTests : IAsyncLifetime
         time.Sleep(days: 4);
         for (var hour = 0; hour < 96; hour += 3)
         {
-            if (loses) World.Turn(() => World.Leagues.MatchFinished(new(Marta, member, World.Settings.Tables[3], "quick", true, new())));
+            if (loses)
+                World.Transact(() => World.Leagues.MatchFinished(new(Marta, member, World.Settings.Tables[3], "quick", true, new())));
             await marta.UserId();
-            World.Turn(() =>
+            World.Transact(() =>
             {
                 foreach (var one in World.Records.All<Club>().SelectMany(club => club.Members))
                 {
@@ -246,7 +247,7 @@ public sealed class ClubLifeTests : IAsyncLifetime
     async Task JoinByInvitation(Club club)
     {
         await Play(matches: 1);
-        World.Turn(() =>
+        World.Transact(() =>
         {
             World.Membership.Invite(World.Players.Find(club.Founder)!, Marta);
             Assert.Equal("SUCCESS", World.Membership.AcceptInvitation(Marta, club));
@@ -255,16 +256,16 @@ public sealed class ClubLifeTests : IAsyncLifetime
 
     async Task<Club> FoundWithOthers()
     {
-        var club = World.Turn(() => World.Membership.Found(Marta, Club("Los Ases").Card with { Name = "Marta and friends" }));
-        World.Turn(() => World.Membership.Ask(World.Computers.All.First(World.Membership.IsOpenTo), club));
-        World.Turn(() => World.Membership.LetIn(Marta, club, club.Requests[0].Player));
+        var club = World.Transact(() => World.Membership.Found(Marta, Club("Los Ases").Card with { Name = "Marta and friends" }));
+        World.Transact(() => World.Membership.Ask(World.Computers.All.First(World.Membership.IsOpenTo), club));
+        World.Transact(() => World.Membership.LetIn(Marta, club, club.Requests[0].Player));
         await Play(matches: 1);
         return club;
     }
 
-    Club Club(string name) => World.Turn(() => World.Records.All<Club>().First(club => club.Card.Name == name));
+    Club Club(string name) => World.Transact(() => World.Records.All<Club>().First(club => club.Card.Name == name));
 
-    IEnumerable<string> Letters => World.Turn(() => Marta.Inbox.Select(message => message.Type).ToArray());
+    IEnumerable<string> Letters => World.Transact(() => Marta.Inbox.Select(message => message.Type).ToArray());
 
     Task<string> Join(Club club) => marta.Get<string>($"mutation {{clubsJoinPublicClub(clubId:\"{club.Id}\") {{status}}}}");
 

@@ -22,7 +22,7 @@ public sealed class ClubTests : IAsyncLifetime
         world = test.World;
         (marta, paul) = (await test.SignIn("marta"), await test.SignIn("paul"));
         // No computer player invites them in the meantime.
-        world.Turn(() =>
+        world.Transact(() =>
         {
             foreach (var player in world.Players.All.Where(player => player.Computer == null))
                 (player.Level, player.NextClubInvitation) = (6, long.MaxValue);
@@ -39,19 +39,19 @@ public sealed class ClubTests : IAsyncLifetime
     [Fact]
     public async Task Players_leave_their_own_club_only_when_they_are_let_into_another()
     {
-        var (own, other) = world.Turn(() => (Found(1, "Marta alone"), Found(2, "Paul's")));
+        var (own, other) = world.Transact(() => (Found(1, "Marta alone"), Found(2, "Paul's")));
         Assert.Equal("ERROR", await Say(marta, $"clubsAcceptInvite(clubId:\"{other}\")"));
         Assert.Equal(own, world.Players.Find("1")!.Club);
 
         Assert.Equal("SUCCESS", await Say(paul, "clubsSendInvite(toUserId:\"1\")"));
         Assert.Equal("SUCCESS", await Say(marta, $"clubsAcceptInvite(clubId:\"{other}\")"));
-        Assert.Equal((other, null), (world.Players.Find("1")!.Club, world.Turn(() => world.Membership.Find(own))));
+        Assert.Equal((other, null), (world.Players.Find("1")!.Club, world.Transact(() => world.Membership.Find(own))));
 
         // A member's invitations end with their membership.
-        world.Turn(() => world.Membership.Invite(world.Players.Find("1")!, world.Computers.All.First(world.Membership.IsOpenTo)));
-        Assert.Single(world.Turn(() => world.Membership.Find(other)!.Invitations));
+        world.Transact(() => world.Membership.Invite(world.Players.Find("1")!, world.Computers.All.First(world.Membership.IsOpenTo)));
+        Assert.Single(world.Transact(() => world.Membership.Find(other)!.Invitations));
         await Say(marta, "clubsLeave");
-        Assert.Empty(world.Turn(() => world.Membership.Find(other)!.Invitations));
+        Assert.Empty(world.Transact(() => world.Membership.Find(other)!.Invitations));
 
         string Found(long founder, string name) =>
             world.Membership.Found(world.Players.Find(founder)!,
@@ -128,7 +128,7 @@ public sealed class ClubTests : IAsyncLifetime
     public async Task Matches_count_for_the_club_and_its_mission_pays_once()
     {
         await Found(marta, "Marta and friends", "PRIVATE");
-        var task = world.Turn(() => world.Clubs.Task);
+        var task = world.Transact(() => world.Clubs.Task);
         for (var i = 0; i < task.Tiers[0].Goal; i++) Play(marta, isWon: true);
         Play(marta, isWon: false);
         var own = (await Own(marta))!;
@@ -155,7 +155,7 @@ public sealed class ClubTests : IAsyncLifetime
 
         // A reward that hasn't been collected isn't lost with the membership.
         before = await marta.Chips();
-        world.Turn(() => world.Players.Find("1")!.ClubRewards.Add(new("1", task.Name, 10, 1, 10, 1, 10, [new("chips", 1000)])));
+        world.Transact(() => world.Players.Find("1")!.ClubRewards.Add(new("1", task.Name, 10, 1, 10, 1, 10, [new("chips", 1000)])));
         await Say(marta, "clubsLeave");
         Assert.Equal((before + 1000, before + 1000), (await marta.Chips(), await marta.Chips()));
         Assert.Equal([new Attribute("chips", "1000")], world.Players.Find("1")!.Inbox.Single(message => message.Type == "clubmission:paid").Attributes);
@@ -182,7 +182,7 @@ public sealed class ClubTests : IAsyncLifetime
     {
         var id = await Found(marta, "Marta and friends", "PRIVATE");
         using var jonas = await test.SignIn("jonas");
-        world.Turn(() =>
+        world.Transact(() =>
         {
             world.Players.Find("3")!.Level = 6;
             var club = world.Membership.Find(id)!;
@@ -202,7 +202,8 @@ public sealed class ClubTests : IAsyncLifetime
     {
         var id = await Found(marta, "Marta and friends", "PUBLIC");
         await Say(paul, $"clubsJoinPublicClub(clubId:\"{id}\") {{status}}");
-        var others = world.Turn(() => world.Computers.All.Where(world.Membership.IsOpenTo).Take(6).Select(player => player.UserId).ToArray());
+        var others = world.Transact(() =>
+            world.Computers.All.Where(world.Membership.IsOpenTo).Take(6).Select(player => player.UserId).ToArray());
         Assert.Equal(["SUCCESS", "SUCCESS", "ERROR_USER_NOT_ALLOWED_SEND_INVITE"], await Invite(paul, others[..3]));
         Assert.All(await Invite(marta, others[2..]), answer => Assert.Equal("SUCCESS", answer));
 
@@ -247,7 +248,7 @@ public sealed class ClubTests : IAsyncLifetime
 
         // Players without a club are invited to one.
         await Say(marta, "clubsLeave");
-        world.Turn(() => world.Players.Find("1")!.NextClubInvitation = 0);
+        world.Transact(() => world.Players.Find("1")!.NextClubInvitation = 0);
         await Pass(15);
         Assert.Single((await Clubs(marta))["invitationsToJoinReceived"]!.AsArray());
         time.Advance(TimeSpan.FromHours(12));
@@ -286,7 +287,7 @@ public sealed class ClubTests : IAsyncLifetime
         (await (await client.Post("/shop/v3/consume", new[] { new { name = "club_create_ticket", amount = 1 } })).Content.ReadAsStringAsync(
             TestServer.Cancel)).Contains("accepted");
 
-    string Name => world.Turn(() => world.Membership.ClubOf(world.Players.Find("1")!)!.Card.Name);
+    string Name => world.Transact(() => world.Membership.ClubOf(world.Players.Find("1")!)!.Card.Name);
 
     static Task<string> Say(Client client, string call) => client.Get<string>($"mutation {{{call}}}");
 
@@ -339,7 +340,7 @@ public sealed class ClubTests : IAsyncLifetime
     [InlineData(1), InlineData(4), InlineData(10)]
     public async Task Nobody_loses_trophies_when_somebody_plays_their_first_match_in_the_middle_of_a_season(int division)
     {
-        world.Turn(() =>
+        world.Transact(() =>
         {
             foreach (var player in world.Players.All)
                 if (player.Computer == null) (player.Level, player.League.Division) = (30, division + 1);
@@ -364,7 +365,7 @@ public sealed class ClubTests : IAsyncLifetime
     [Fact]
     public async Task Somebody_elses_first_match_changes_no_place_of_a_club()
     {
-        world.Turn(() => (world.Players.Find("2")!.Level, world.Players.Find("2")!.League.Division) = (30, 8));
+        world.Transact(() => (world.Players.Find("2")!.Level, world.Players.Find("2")!.League.Division) = (30, 8));
         // A new season has just begun.
         time.Sleep(days: 4.5);
         Play(marta, isWon: true);
@@ -403,7 +404,7 @@ public sealed class ClubTests : IAsyncLifetime
     async Task<Dictionary<string, long>> Scores()
     {
         await marta.UserId();
-        return world.Turn(() => world.Records.All<Club>().SelectMany(club => club.Members)
+        return world.Transact(() => world.Records.All<Club>().SelectMany(club => club.Members)
             .ToDictionary(member => $"{member.Player}", member => member.Score));
     }
 

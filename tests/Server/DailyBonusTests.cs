@@ -93,7 +93,7 @@ public sealed class DailyBonusTests
         await using var test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(99) });
         using var marta = await test.SignIn("marta");
         await marta.UserId();
-        test.World.Turn(() =>
+        test.World.Transact(() =>
         {
             var player = test.World.Players.Find("1")!;
             (player.Level, player.League.Division) = (5, division + 1);

@@ -38,7 +38,7 @@ public sealed class EffectTests
         bool isHour, bool hasRound, long before, long after, long left)
     {
         using var world = new World(new());
-        world.Turn(() =>
+        world.Transact(() =>
         {
             var (player, table) = (world.Players.Add("marta", world.Players.NewGuest()), world.Settings.Tables[0]);
             player.Trophies[table.Id] = before;
@@ -79,12 +79,12 @@ public sealed class EffectTests
             test.Backstage.SetBalance("xp_hour", 1);
             await Consume(marta.Account);
         }
-        var (world, player) = (test.World, test.World.Turn(() => test.World.Players.Find("1")!));
+        var (world, player) = (test.World, test.World.Transact(() => test.World.Players.Find("1")!));
         time.Sleep(days);
         // The lobby hears of the player's choice a moment later, and then they close the lid.
         time.Advance(TimeSpan.FromSeconds(5));
         var search = marta.Search("quick", "1", ",\"booster\":\"xp_boost\"");
-        while (!world.Turn(() => world.Lobby.IsWaiting(player))) await Task.Delay(10, TestServer.Cancel);
+        while (!world.Transact(() => world.Lobby.IsWaiting(player))) await Task.Delay(10, TestServer.Cancel);
         time.Sleep(days: 0.3);
         await test.Pass(time, search);
         await marta.Connect();
@@ -93,7 +93,7 @@ public sealed class EffectTests
             test.Backstage.SendComputersAway();
             return Task.CompletedTask;
         }));
-        Assert.Equal((1, 1), world.Turn(() => (player.MatchesWon, player.Has("xp_boost"))));
+        Assert.Equal((1, 1), world.Transact(() => (player.MatchesWon, player.Has("xp_boost"))));
     }
 
     [Fact]

@@ -135,9 +135,9 @@ public sealed class FriendTests
             match = marta.Join($$$"""{"key":"createDC","value":{"variant":"quick","opponentsList":"{{{p}}}"}}""");
             Assert.Contains("challenge", await news.Receive());
             time.Advance(TimeSpan.FromSeconds(9));
-            Assert.True(world.Turn(() => world.Lobby.IsWaiting(world.Players.Find("1")!)));
+            Assert.True(world.Transact(() => world.Lobby.IsWaiting(world.Players.Find("1")!)));
         }
-        while (world.Turn(() => world.Pushes.Reaches(world.Players.Find(p)!))) await Task.Delay(10, TestServer.Cancel);
+        while (world.Transact(() => world.Pushes.Reaches(world.Players.Find(p)!))) await Task.Delay(10, TestServer.Cancel);
         time.Advance(TimeSpan.FromSeconds(4));
         Assert.EndsWith("\"timeout\":true}", await match);
     }
@@ -149,10 +149,10 @@ public sealed class FriendTests
         var world = test.World;
         using var marta = await test.SignIn("marta");
         using var paul = await test.SignIn("paul");
-        world.Turn(() => world.Players.Find(1)!.Friends.AddRange(
+        world.Transact(() => world.Players.Find(1)!.Friends.AddRange(
             Enumerable.Range(0, world.Settings.Social.MaxFriends).Select(number => world.Players.Add($"{number}", world.Players.NewGuest()).Id)));
         // The record of one of them was lost. Others take their place on the page, or it would look like the last one.
-        world.Turn(() => world.Players.Find(4)!.IsGone = true);
+        world.Transact(() => world.Players.Find(4)!.IsGone = true);
         Assert.Equal(21, (await marta.Get<string[]>("{me {buddies(offset:0, limit:100000) {userId}}}")).Length);
         await marta.Change("sendBuddyInvitation", "2");
         Assert.Equal("ERROR", await paul.Change("acceptBuddyInvitation", "1"));
@@ -167,7 +167,7 @@ public sealed class FriendTests
         await using var test = await TestServer.Start(new() { Time = time });
         using var marta = await test.SignIn("marta");
         using var news = await marta.Listen();
-        var friends = test.World.Turn(() =>
+        var friends = test.World.Transact(() =>
         {
             test.World.Players.Find(1)!.Friends.AddRange(test.World.Computers.All.Take(30).Select(computer => computer.Id));
             return test.World.Players.Find(1)!.Friends.Select(id => test.World.Players.Find(id)!.UserId).ToArray();
@@ -186,14 +186,14 @@ public sealed class FriendTests
         var world = test.World;
         using var marta = await test.SignIn("marta");
         await marta.UserId();
-        var computers = world.Turn(() => world.Computers.All.Take(60).ToArray());
-        world.Turn(() => Marta().MatchesPlayed = 9);
+        var computers = world.Transact(() => world.Computers.All.Take(60).ToArray());
+        world.Transact(() => Marta().MatchesPlayed = 9);
         using var paul = await test.SignIn("paul");
         await paul.Change("sendBuddyInvitation", "1");
         PlayAll();
         Assert.Equal(computers[^1].Id, Marta().LastOpponents[0]);
         // Whoever has just played stays for a while.
-        Assert.All(computers[^9..], computer => Assert.Equal("ONLINE", world.Turn(() => world.Friends.StatusOf(computer))));
+        Assert.All(computers[^9..], computer => Assert.Equal("ONLINE", world.Transact(() => world.Friends.StatusOf(computer))));
         var first = Waiting();
         Assert.Equal(3, first.Length);
         PlayAll();
@@ -210,12 +210,12 @@ public sealed class FriendTests
         {
             foreach (var computer in computers)
             {
-                world.Turn(() => world.Friends.MatchFinished(new(Marta(), computer, null, "quick", IsWon: true, new())));
+                world.Transact(() => world.Friends.MatchFinished(new(Marta(), computer, null, "quick", IsWon: true, new())));
                 time.Advance(TimeSpan.FromSeconds(25));
             }
         }
 
-        Invitation[] Waiting() => world.Turn(() => Marta().Invitations.ToArray());
+        Invitation[] Waiting() => world.Transact(() => Marta().Invitations.ToArray());
     }
 
     [Fact]
@@ -225,7 +225,7 @@ public sealed class FriendTests
         await using var test = await TestServer.Start(new() { Time = time, Seed = 4 });
         var world = test.World;
         using var marta = await test.SignIn("marta");
-        var computers = world.Turn(() => world.Computers.All.Take(18).Select(computer => computer.UserId).ToArray());
+        var computers = world.Transact(() => world.Computers.All.Take(18).Select(computer => computer.UserId).ToArray());
         foreach (var computer in computers) Assert.Equal("SUCCESS", await marta.Change("sendBuddyInvitation", computer));
         Assert.Equal(0, Friends());
 
@@ -234,9 +234,9 @@ public sealed class FriendTests
         Assert.InRange(Friends(), 2, computers.Length - 2);
         for (var minute = 0; minute < 120; minute++) time.Advance(TimeSpan.FromMinutes(1));
         Assert.InRange(Friends(), computers.Length / 2, computers.Length - 1);
-        Assert.Equal(0, world.Turn(() => world.Players.Find(1)!.Invited.Count));
+        Assert.Equal(0, world.Transact(() => world.Players.Find(1)!.Invited.Count));
 
-        int Friends() => world.Turn(() => world.Players.Find(1)!.Friends.Count);
+        int Friends() => world.Transact(() => world.Players.Find(1)!.Friends.Count);
     }
 
     [Fact]
@@ -247,14 +247,14 @@ public sealed class FriendTests
         using var marta = await test.SignIn("marta");
         using var news = await marta.Listen();
         var (world, friend) = (test.World, test.World.Computers.All[0]);
-        world.Turn(() =>
+        world.Transact(() =>
         {
             world.Players.Find(1)!.Friends.Add(friend.Id);
             friend.Friends.Add(1);
         });
         for (var minute = 0; minute < 240; minute++) time.Advance(TimeSpan.FromMinutes(1));
         // By now it is over, since she hasn't answered.
-        Assert.Contains(world.Turn(() => world.Players.Find(1)!.Unseen.ToArray()),
+        Assert.Contains(world.Transact(() => world.Players.Find(1)!.Unseen.ToArray()),
             push => push.Key == "challengeAborted" && (string?)push.Value?["invitingId"] == friend.UserId);
     }
 }

@@ -18,15 +18,15 @@ public sealed class GivingUpTests
         await using var test = await TestServer.Start(new() { Time = time, Seed = 1, SettingsFile = TestServer.Extra("hurry") });
         using var marta = await PlainClient.SignIn(test, "marta");
         var world = test.World;
-        world.Turn(() => (Marta().Level, Marta().MatchesPlayed, Marta().MatchesWon) = (10, 20, 10));
+        world.Transact(() => (Marta().Level, Marta().MatchesPlayed, Marta().MatchesWon) = (10, 20, 10));
         await marta.Account.Post("/shop/v4/purchase", new[] { new { productId = "tower_lantern", consume = "True" } });
-        world.Turn(() =>
+        world.Transact(() =>
         {
             Marta().Missions.All = [new("play", 0, 5)];
             Marta().Trophies["2"] = 40;
             world.Membership.Enter(Marta(), world.Records.All<Club>().First(club => world.Membership.HasSeat(club)));
         });
-        var before = world.Turn(Belongings);
+        var before = world.Transact(Belongings);
 
         await test.Pass(time, search == null ? marta.Search() : marta.Join(search));
         await marta.Account.Ask("mutation ($match:String) {tryGrantCollectionsPack(competitionId:$match) {status}}",
@@ -40,7 +40,7 @@ public sealed class GivingUpTests
         var (gain, loss) = (isPlayed ? 1 : 0, search == null);
         Assert.Equal(
             (gain, gain, gain, isPlayed, isPlayed, isPlayed, before.Chips - (loss ? 500 : 0), before.Trophies - (loss ? 2 : 0), loss ? 3 : 2),
-            world.Turn(Belongings));
+            world.Transact(Belongings));
 
         Player Marta() => world.Players.Find(1)!;
 

@@ -24,7 +24,7 @@ public sealed class LeagueTests
     static (int Position, int Points) Own(JsonNode league) =>
         ((int)league["divisionInstanceInfo"]!["position"]!, (int)league["divisionInstanceInfo"]!["points"]!);
 
-    GameOutcomes Play(string id, int trophies) => world.Turn(() =>
+    GameOutcomes Play(string id, int trophies) => world.Transact(() =>
     {
         var player = world.Players.Find(id)!;
         player.Level = Math.Max(4, player.Level);
@@ -134,7 +134,7 @@ public sealed class LeagueTests
     {
         await using var test = await Start();
         using var marta = await test.SignIn("marta");
-        world.Turn(() => (world.Players.Find("1")!.Level, world.Players.Find("1")!.League.Division) = (level, division + 1));
+        world.Transact(() => (world.Players.Find("1")!.Level, world.Players.Find("1")!.League.Division) = (level, division + 1));
         Play("1", 10);
         time.Sleep(days: 3);
         var best = await marta.Get<JsonArray>("{me {leaguesDivisionGlobalRanking(limit:100) {rankingList {points user {userId}}}}}");
@@ -161,7 +161,7 @@ public sealed class LeagueTests
         await using var test = await Start(TestServer.Extra("alone"));
         using var marta = await test.SignIn("marta");
         using var jonas = await test.SignIn("jonas");
-        world.Turn(() => world.Membership.Enter(world.Players.Find(2)!,
+        world.Transact(() => world.Membership.Enter(world.Players.Find(2)!,
             world.Membership.Found(world.Players.Find(1)!, new("Us two", "", "English", ClubCard.Public, new("", "", "")))));
         for (var season = 0; season < 2; season++)
         {
@@ -171,7 +171,7 @@ public sealed class LeagueTests
             time.Sleep(days: 7);
             Assert.Equal(season + 1, (await Ask(marta))["rewards"]!.AsArray().Count(result => (int)result!["position"]! == 2));
         }
-        Assert.Equal(2, world.Turn(() => world.Membership.ClubOf(world.Players.Find(1)!)!.SeasonsWon));
+        Assert.Equal(2, world.Transact(() => world.Membership.ClubOf(world.Players.Find(1)!)!.SeasonsWon));
     }
 
     /// <param name="trophies">About how many they win on an evening.</param>
@@ -333,7 +333,7 @@ public sealed class LeagueTests
         const string Claim = "mutation {leaguesClaimRewardForConsecutiveParticipationInHighestDivision {goodsUpdates { changeAmount item { name type } } status } }";
         await using var test = await Start();
         using var marta = await test.SignIn("marta");
-        world.Turn(() => world.Players.Find("1")!.League.Division = 11);
+        world.Transact(() => world.Players.Find("1")!.League.Division = 11);
         for (var season = 0; season < 3; season++)
         {
             Assert.Equal("10", Play("1", 5000).LeaguesOutcome!.DivisionId);
@@ -349,7 +349,7 @@ public sealed class LeagueTests
         Assert.Equal("NOT_COLLECTABLE", await Take());
 
         // Whoever stays for as long again already has it.
-        world.Turn(() => world.Players.Find("1")!.League.SeasonsAtTop = 3);
+        world.Transact(() => world.Players.Find("1")!.League.SeasonsAtTop = 3);
         var chips = await marta.Chips();
         Assert.Equal("SUCCESS chips 5000", await Take());
         Assert.Equal(chips + 5000, await marta.Chips());

@@ -25,7 +25,7 @@ public sealed class LoanTests
     /// <summary>Plays a season with so many trophies, and collects what it brings.</summary>
     async Task<JsonArray> Win(Client marta, int trophies, int days = 7)
     {
-        world.Turn(() =>
+        world.Transact(() =>
         {
             Marta.Level = Math.Max(4, Marta.Level);
             world.WinTrophies(Marta, trophies);
@@ -77,7 +77,7 @@ public sealed class LoanTests
         Assert.Single(world.Computers.All, computer => computer.InUse.Contains(Frame));
         time.Sleep(days: 7);
         time.Advance(TimeSpan.FromMinutes(1));
-        Assert.All(world.Turn(() => world.Computers.All), computer => Assert.Equal(world.Computers.SettingsOf(computer).Frame,
+        Assert.All(world.Transact(() => world.Computers.All), computer => Assert.Equal(world.Computers.SettingsOf(computer).Frame,
             computer.InUse.Single(item => item.StartsWith("af_", StringComparison.Ordinal))));
     }
 
@@ -89,7 +89,7 @@ public sealed class LoanTests
         using var client = marta;
         await Win(marta, 5000);
         var now = time.GetUtcNow();
-        world.Turn(() => world.Inventory.PutToUse(Marta, Frame));
+        world.Transact(() => world.Inventory.PutToUse(Marta, Frame));
         var before = Marta.Loans[Frame];
         time.AdjustTime(now.AddDays(30));
         await marta.UserId();

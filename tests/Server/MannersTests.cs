@@ -17,7 +17,7 @@ public sealed class MannersTests
         File.WriteAllText(file, $$"""{ "settings": { {{settings}} } }""");
         using var world = new World(new() { Time = new FakeTimeProvider(), Seed = seed, SettingsFile = file });
         File.Delete(file);
-        return world.Turn(() =>
+        return world.Transact(() =>
         {
             var player = world.Players.Add("marta", world.Players.NewGuest());
             (player.MatchesPlayed, player.MatchesWon, player.WinsInARow) = (played, played, played);

@@ -43,7 +43,8 @@ public sealed class MarketingTests
         time.Sleep(days: 4);
         Assert.Equal("knock, friends, towers", await Letters(new { }));
         var player = test.World.Players.Find("1")!;
-        test.World.Turn(() => (player.Level, player.Subscription, player.SubscribedUntil) = (6, "vip_1", test.World.Now + World.Day / 2));
+        test.World.Transact(() =>
+            (player.Level, player.Subscription, player.SubscribedUntil) = (6, "vip_1", test.World.Now + World.Day / 2));
         Assert.Equal("knock, friends, towers, founder", await Letters(new { }));
         time.Sleep(days: 1);
         Assert.Equal("knock, friends, towers, founder, boost", await Letters(new { }));

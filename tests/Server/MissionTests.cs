@@ -31,7 +31,7 @@ public sealed class MissionTests : IAsyncDisposable
         world = test.World;
         marta = await test.SignIn("marta");
         await marta.UserId();
-        world.Turn(() =>
+        world.Transact(() =>
         {
             Player.Level = 3;
             if (set.Length > 0) Player.Missions.All = [.. set];
@@ -56,11 +56,11 @@ public sealed class MissionTests : IAsyncDisposable
         Assert.Equal(("missions", "play", "1"),
             ((string?)told["type"], (string?)told["value"]!["status"]!["missionId"], (string?)told["value"]!["status"]!["progress"]));
         var before = Player.LastPush;
-        world.Turn(() => Player.Missions.All = [new("win", 0, 1) { Progress = 1 }, new("undercut", 0, 1)]);
+        world.Transact(() => Player.Missions.All = [new("win", 0, 1) { Progress = 1 }, new("undercut", 0, 1)]);
         Play(isWon: true);
         Assert.Equal(before, Player.LastPush);
         // Players who haven't got that far have no missions yet.
-        world.Turn(() => (Player.Level, Player.Missions.All) = (2, [new("win", 0, 2)]));
+        world.Transact(() => (Player.Level, Player.Missions.All) = (2, [new("win", 0, 2)]));
         Play(isWon: true);
         Assert.Equal(0, Player.Missions.All[0].Progress);
     }
@@ -88,7 +88,7 @@ public sealed class MissionTests : IAsyncDisposable
         Assert.Equal(before + 900, await marta.Chips());
 
         // Two steps at once. After the last there is an encore, and the points that are left over count for it.
-        world.Turn(() => (Player.Quest.Points, Player.Missions.All) =
+        world.Transact(() => (Player.Quest.Points, Player.Missions.All) =
             (119, [.. new[] { "win", "gin", "play" }.Select(id => new Mission(id, 2, 1) { Progress = 1 })]));
         world.Settings.Missions.Worth[2] = world.Settings.Missions.Worth[2] with { Points = 65 };
         Assert.Equal("3 4", Steps(await Ask(Claim, "win")));
@@ -129,7 +129,7 @@ public sealed class MissionTests : IAsyncDisposable
         Assert.Equal((1, kept, 1),
             ((int)next["skipRemaining"]!, (string?)next["missions"]![0]!["id"], (int)next["missions"]![2]!["difficulty"]!));
         Assert.DoesNotContain(Player.Missions.All, mission => mission.Id == skipped);
-        world.Turn(() => Player.Missions.All[0].Progress = Player.Missions.All[0].Goal);
+        world.Transact(() => Player.Missions.All[0].Progress = Player.Missions.All[0].Goal);
         Assert.Null(await Ask(Skip, kept));
         var other = Player.Missions.All[1].Id;
         await Ask(Skip, other);
@@ -143,7 +143,8 @@ public sealed class MissionTests : IAsyncDisposable
         Assert.DoesNotContain(Player.Missions.All, mission => old.Contains(mission.Id));
 
         // Subscribers have more of them, from the first moment on, and none of yesterday's either.
-        world.Turn(() => (Player.Subscription, Player.SubscribedUntil) = ("vip_7", time.GetUtcNow().ToUnixTimeSeconds() + 7 * World.Day));
+        world.Transact(() =>
+            (Player.Subscription, Player.SubscribedUntil) = ("vip_7", time.GetUtcNow().ToUnixTimeSeconds() + 7 * World.Day));
         for (var day = 0; day < 2; day++, time.Sleep(days: 1))
         {
             await marta.Chips();
@@ -157,7 +158,7 @@ public sealed class MissionTests : IAsyncDisposable
     public async Task Many_finished_missions_bring_something_extra_once()
     {
         await Start(new Mission("win", 0, 1));
-        world.Turn(() => Player.Missions.Finished = 9);
+        world.Transact(() => Player.Missions.Finished = 9);
         Assert.Equal("NOTHING", (string?)(await Ask(ClaimExtra))["status"]);
         Play(isWon: true);
         var extra = await Ask(ClaimExtra);
@@ -170,6 +171,6 @@ public sealed class MissionTests : IAsyncDisposable
     Task<JsonNode> Ask(string query, string? id = null) => marta.Get<JsonNode>(query, new { id });
 
     void Play(bool isWon, params WonRound[] rounds) =>
-        world.Turn(
+        world.Transact(
             () => world.Missions.MatchFinished(new(Player, Player, world.Settings.Tables[1], "quick", isWon, new()) { Rounds = rounds }));
 }

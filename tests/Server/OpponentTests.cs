@@ -14,7 +14,7 @@ public sealed class OpponentTests : IDisposable
     /// <param name="skill">The player's skill, measured like a computer player's.</param>
     [Theory]
     [InlineData(0.3), InlineData(0.5), InlineData(0.7)]
-    public void Players_win_most_of_their_first_matches_and_then_about_half(double skill) => world.Turn(() =>
+    public void Players_win_most_of_their_first_matches_and_then_about_half(double skill) => world.Transact(() =>
     {
         var newcomers = Enumerable.Range(0, 10).SelectMany(number => Play($"newcomer {number}", 10 * number, 10, skill));
         Assert.InRange(newcomers.Count(isWon => isWon), 55, 100);
@@ -29,7 +29,7 @@ public sealed class OpponentTests : IDisposable
     }
 
     [Fact]
-    public void A_new_match_is_one_with_somebody_else() => world.Turn(() =>
+    public void A_new_match_is_one_with_somebody_else() => world.Transact(() =>
     {
         var player = world.Players.Add("marta", world.Players.NewGuest());
         for (var matches = 0; matches < 20; matches++)
@@ -53,7 +53,7 @@ public sealed class OpponentTests : IDisposable
     }
 
     [Fact]
-    public void Computer_players_can_be_told_apart_by_how_they_play() => world.Turn(() =>
+    public void Computer_players_can_be_told_apart_by_how_they_play() => world.Transact(() =>
     {
         var player = world.Players.Add("marta", world.Players.NewGuest());
         player.MatchesWon = 20;
@@ -72,7 +72,7 @@ public sealed class OpponentTests : IDisposable
     });
 
     [Fact]
-    public void In_a_single_round_nobody_waits_for_a_gin() => world.Turn(() =>
+    public void In_a_single_round_nobody_waits_for_a_gin() => world.Transact(() =>
     {
         var player = world.Players.Add("marta", world.Players.NewGuest());
         player.MatchesWon = 20;

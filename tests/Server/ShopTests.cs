@@ -55,7 +55,7 @@ public sealed class ShopTests
         Assert.Equal((0, "table_6 table_7 table_8"), (await Has(marta, "gems"), await ForSale()));
         // A client that hasn't heard of the new level yet may still want to buy what it has opened.
         test.Backstage.SetBalance("gems", 300);
-        test.World.Turn(() => test.World.Players.Find("1")!.Level = 17);
+        test.World.Transact(() => test.World.Players.Find("1")!.Level = 17);
         Assert.Equal(("not_available", 300), (await Buy(marta, "table_6"), await Has(marta, "gems")));
         Assert.Equal(["xp:reward:table:4", "xp:reward:table:5"], await marta.Get<string[]>("{me {inbox {messageId}}}"));
 
@@ -73,9 +73,9 @@ public sealed class ShopTests
         using var marta = await test.SignIn("marta");
         test.Backstage.SetBalance("gems", 5000);
         // Only the last table is closed, and it costs less.
-        test.World.Turn(() => test.World.Players.Find("1")!.Level = 30);
+        test.World.Transact(() => test.World.Players.Find("1")!.Level = 30);
         Assert.Equal("not_available", await Buy(marta, "all_tables"));
-        test.World.Turn(() => test.World.Players.Find("1")!.Level = 10);
+        test.World.Transact(() => test.World.Players.Find("1")!.Level = 10);
         Assert.Equal("accepted", await Buy(marta, "all_tables"));
         Assert.Equal(1, await Has(marta, "tableunlock_100"));
     }
@@ -95,7 +95,7 @@ public sealed class ShopTests
 
         // Nobody fills the disk with what is kept for good.
         await marta.Post("/store/purchase", new { productId = "gems_1", transactionId = "long", payment_source = new string('x', 50_000) });
-        Assert.Equal(100, test.World.Turn(() => test.World.Records.Find<Receipt>("long")!.Source!.Length));
+        Assert.Equal(100, test.World.Transact(() => test.World.Records.Find<Receipt>("long")!.Source!.Length));
     }
 
     [Fact]
@@ -135,13 +135,13 @@ public sealed class ShopTests
         Assert.Equal("offer_weekend", await Offers());
         time.Sleep(days: 2.5);
         Assert.Equal("offer_boost", await Offers());
-        test.World.Turn(() => test.World.Settings.Shop.Products.First(offer => offer.Id == "offer_boost").Goods.Clear());
+        test.World.Transact(() => test.World.Settings.Shop.Products.First(offer => offer.Id == "offer_boost").Goods.Clear());
         Assert.Equal("", await Offers());
         // Boosters that take effect at once are of no use before they are open.
         time.Sleep(days: 1);
         test.Backstage.SetBalance("gems", 50);
         Assert.Equal("not_available", await Buy(marta, "golden_hour"));
-        test.World.Turn(() => test.World.Players.Find("1")!.Level = 2);
+        test.World.Transact(() => test.World.Players.Find("1")!.Level = 2);
         Assert.Equal("accepted", await Buy(marta, "golden_hour"));
 
         async Task<string> News() => string.Join(' ',
@@ -170,7 +170,7 @@ public sealed class ShopTests
             Sell(1, Product.RealMoney, ("gems", 100)), Sell(3, Product.RealMoney, ("gems", 450)), Sell(20, "gems", ("chips", 2000)),
             Sell(2, Product.RealMoney, ("gems", 200), ("chips", 5000)), Sell(8, "gems", ("ticket_3", 1)), Sell(5, "chips", ("xp_boost", 1)),
             Sell(0, "gems", ("chips", 1)),
-            Sell(200, "gems", ("cardback_koi", 1)), Sell(100, "gems", ("cardback_koi", 1)) with { Turn = new(7, 3, 1) },
+            Sell(200, "gems", ("cardback_koi", 1)), Sell(100, "gems", ("cardback_koi", 1)) with { Sale = new(7, 3, 1) },
         ];
         Assert.Equal([0, 50, 0, 25, 25, 0, 0, 0, 100], sections["ALL"].Select(world.Shop.PercentFree));
 
@@ -208,7 +208,7 @@ public sealed class ShopTests
     public void A_sale_comes_every_week_whichever_of_its_first_days_is_named(int from)
     {
         const int Thursday = 20_461;
-        Assert.Equal((Thursday, Thursday + 3), new Turn(Every: 7, Days: 3, from).At(Thursday + 4));
+        Assert.Equal((Thursday, Thursday + 3), new Sale(Every: 7, Days: 3, from).At(Thursday + 4));
     }
 
     [Fact]

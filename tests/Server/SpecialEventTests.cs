@@ -115,14 +115,14 @@ public sealed class SpecialEventTests
         test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(30) });
         world = test.World;
         marta = await test.SignIn("marta");
-        world.Turn(() => world.Players.Find("1")!.Level = 2);
+        world.Transact(() => world.Players.Find("1")!.Level = 2);
         return test;
     }
 
     void Play(string results)
     {
         foreach (var result in results)
-            world.Turn(
+            world.Transact(
                 () => world.SpecialEvents.MatchFinished(
                     new(world.Players.Find("1")!, world.Players.Find("1")!, null, "quick", result == 'w', new()) { Tower = Lantern }));
     }

@@ -29,7 +29,7 @@ public sealed class StatisticsTests
             "matchesPlayed 1, matchesWon 0, winRate 0, winStreak 0, gins 0, bigGins 0, undercuts 1, chipsWon 0, bestPrize 0, trophies 0",
             await Figures(1));
 
-        void Play(bool isWon, params RoundResult[] rounds) => world.Turn(() =>
+        void Play(bool isWon, params RoundResult[] rounds) => world.Transact(() =>
         {
             var player = world.Players.Find("1")!;
             player.WinsInARow = isWon ? 1 : 0;
@@ -71,7 +71,7 @@ public sealed class StatisticsTests
         await using var test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(90) });
         var world = test.World;
         using var marta = await test.SignIn("marta");
-        var all = world.Turn(() => world.Computers.All.Select(computer => (Id: computer.UserId, computer.Level)).ToArray());
+        var all = world.Transact(() => world.Computers.All.Select(computer => (Id: computer.UserId, computer.Level)).ToArray());
         var lately = new HashSet<int>();
         for (var visit = 0; visit < 3; visit++, time.Sleep(days: 25))
             foreach (var (id, level) in all)
@@ -114,7 +114,7 @@ public sealed class StatisticsTests
         var world = test.World;
         using var marta = await test.SignIn("marta");
         Assert.Empty((await Ask(marta, "1"))["achievementItems"]!["cardbacks"]!.AsArray());
-        world.Turn(() =>
+        world.Transact(() =>
         {
             var player = world.Players.Find("1")!;
             world.Inventory.Grant(player, new Goods("cardback_onyx", 1));

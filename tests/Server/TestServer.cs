@@ -174,7 +174,7 @@ static class Results
 {
     /// <summary>A whole match against a computer player, from the deal to what it brings.</summary>
     /// <param name="table">Null: it is played in a tower, or among friends.</param>
-    public static void Play(this World world, Player player, Stake? table, bool isWon, int? tower = null) => world.Turn(() =>
+    public static void Play(this World world, Player player, Stake? table, bool isWon, int? tower = null) => world.Transact(() =>
     {
         var winner = isWon ? 0 : 1;
         var match = world.Matches.Begin(table, "quick",
@@ -186,7 +186,7 @@ static class Results
     public static GameOutcomes WinTrophies(this World world, Player player, int trophies)
     {
         var outcomes = new GameOutcomes { TrophyOutcome = new(trophies, trophies, false) };
-        world.Turn(() => world.Leagues.MatchFinished(new(player, player, world.Settings.Tables[3], "quick", trophies > 0, outcomes)));
+        world.Transact(() => world.Leagues.MatchFinished(new(player, player, world.Settings.Tables[3], "quick", trophies > 0, outcomes)));
         return outcomes;
     }
 }

@@ -61,11 +61,11 @@ public sealed class TroubleTests : IDisposable
             [
               {
                 "id": "handful", "price": 20, "goods": { "chips": 2500 }, "look": {},
-                "turn": { "every": {{every}}, "days": {{days}}, "from": 0 }
+                "sale": { "every": {{every}}, "days": {{days}}, "from": 0 }
               },
               {
                 "id": "bundle", "currency": "MOBILE_CUR", "price": 2, "limit": 1, "goods": { "gems": 200 }, "look": {},
-                "turn": { "every": {{every}}, "days": {{days}}, "from": 0 }
+                "sale": { "every": {{every}}, "days": {{days}}, "from": 0 }
               },
             ]
             """;
@@ -105,7 +105,7 @@ public sealed class TroubleTests : IDisposable
         {
             using var marta = await test.SignIn("marta");
             var world = test.World;
-            world.Turn(() =>
+            world.Transact(() =>
             {
                 var (player, computer) = (world.Players.Find(1)!, world.Computers.All.Last(computer => computer.Club != null));
                 player.Friends.Add(computer.Id);
@@ -140,7 +140,7 @@ public sealed class TroubleTests : IDisposable
                 }}
                 """);
             Assert.Single(me["buddies"]!.AsArray());
-            test.World.Turn(() =>
+            test.World.Transact(() =>
             {
                 test.World.Records.The<ClubHouse>().Until -= World.Day;
                 test.World.Clubs.CatchUp();
@@ -161,7 +161,7 @@ public sealed class TroubleTests : IDisposable
         using var marta = await test.SignIn("marta");
         using var paul = await test.SignIn("paul");
         Assert.ThrowsAny<Exception>(() =>
-            world!.Turn(() => world.Players.Find(1)!.Unseen.Add(new(1, "", "", System.Text.Json.Nodes.JsonValue.Create(double.NaN)))));
+            world!.Transact(() => world.Players.Find(1)!.Unseen.Add(new(1, "", "", System.Text.Json.Nodes.JsonValue.Create(double.NaN)))));
         test.Backstage.SetBalance("chips", 4500);
         Assert.Equal((4500, 4500), (await marta.Chips(), await paul.Chips()));
     }

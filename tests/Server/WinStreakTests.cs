@@ -26,7 +26,7 @@ public sealed class WinStreakTests
         Assert.Contains("accepted", await Save());
         Assert.Contains("not_available", await Save());
         Assert.Equal("3 won, 3 rewarded, 150 chips", await Streak());
-        Assert.Equal(3, world.Turn(() => world.Players.Find("1")!.WinsInARow));
+        Assert.Equal(3, world.Transact(() => world.Players.Find("1")!.WinsInARow));
         Play("ww");
         Assert.Equal("5 won, 3 rewarded, 250 chips", await Streak());
         var before = await marta.Chips();
@@ -59,12 +59,12 @@ public sealed class WinStreakTests
         await marta.Ask("mutation {resetWinStreak }");
         Assert.Equal("1 won, 0 rewarded, 50 chips", await Streak());
 
-        long Boxes() => world.Turn(() => world.Players.Find("1")!.Has("box_common"));
+        long Boxes() => world.Transact(() => world.Players.Find("1")!.Has("box_common"));
 
         void Play(string results)
         {
             foreach (var result in results)
-                world.Turn(
+                world.Transact(
                     () => world.WinStreaks.MatchFinished(
                         new(world.Players.Find("1")!, world.Players.Find("1")!, world.Settings.Tables[1], "quick", result == 'w', new())));
         }

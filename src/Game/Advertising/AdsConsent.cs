@@ -5,7 +5,7 @@ sealed class AdsConsent(AdvertisingService advertising, IPopupService popups) : 
 {
     const string Feature = "ADS_CONSENT_FEATURE_ENABLED";
 
-    public HomeNewsTurn Turn => HomeNewsTurn.AdvertsConsent;
+    public HomeNewsOrder Place => HomeNewsOrder.AdvertsConsent;
 
     public void Show(AppState state)
     {

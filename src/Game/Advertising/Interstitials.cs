@@ -80,7 +80,7 @@ sealed class InterstitialFinishedCommand(AdvertisingService advertising, Leanplu
 /// <summary>An advert between the "Play" button and the search.</summary>
 sealed class AdvertBeforeSearch(InterstitialService interstitials) : IStep<SearchStep>
 {
-    public SearchStep Turn => SearchStep.Advert;
+    public SearchStep Place => SearchStep.Advert;
     public bool Asks(AppState state) => false;
     public Task Show(AppState state) => interstitials.Show("PlayGameButtonClicked");
 }

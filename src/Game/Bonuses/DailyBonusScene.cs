@@ -141,7 +141,7 @@ sealed record DailyBonusArrivedAction : Action;
 sealed class DailyBonusAtHome(
     ConsecutiveActivityBonusService bonus, SceneService scenes, NavigationHistory history, IEventStreamDispatcher events) : IHomeNews
 {
-    public HomeNewsTurn Turn => HomeNewsTurn.DailyBonus;
+    public HomeNewsOrder Place => HomeNewsOrder.DailyBonus;
 
     public void Show(AppState state)
     {

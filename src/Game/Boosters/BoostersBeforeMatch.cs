@@ -31,7 +31,7 @@ sealed class ShowBoostersCommand(MatchingView view, BoosterShelf shelf, Localiza
 /// <summary>The first time, says what boosters do. The player can choose one right away, or start the search.</summary>
 sealed class BoostersBeforeMatch(MatchingView view, ShortBoosterLesson lesson) : IStep<SearchStep>
 {
-    public SearchStep Turn => SearchStep.Boosters;
+    public SearchStep Place => SearchStep.Boosters;
 
     public bool Asks(AppState state) => lesson.IsDue(state);
 

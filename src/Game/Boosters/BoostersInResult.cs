@@ -36,7 +36,7 @@ sealed class ShowResultBoostersCommand(
 /// </summary>
 sealed class BoostersInResult(ResultView view, ShortBoosterLesson lesson, OnboardingService onboarding) : IStep<ResultStep>
 {
-    public ResultStep Turn => ResultStep.Boosters;
+    public ResultStep Place => ResultStep.Boosters;
 
     public bool Asks(AppState state) => lesson.IsDue(state) && !onboarding.IsFtueActive()
         && state.resultOf.match is { isChallenge: false, isLesson: false, IsTower: false };

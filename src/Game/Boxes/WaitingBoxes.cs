@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>Unopened boxes are the first thing that the player sees on the home screen.</summary>
 sealed class WaitingBoxesTile(InventoryService inventory, ActivityBonusService bonuses, LocalizationService texts) : IHomeTile
 {
-    public HomeTileTurn Turn => HomeTileTurn.Boxes;
+    public HomeTileOrder Place => HomeTileOrder.Boxes;
 
     public IEnumerable<HomeItem> Find(AppState state)
     {

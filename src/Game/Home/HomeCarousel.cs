@@ -3,13 +3,13 @@ namespace GinRummy.Game;
 /// <summary>One feature's pages in the carousel, such as the shop's offers.</summary>
 interface IHomePages
 {
-    HomePagesTurn Turn { get; }
+    HomePagesOrder Place { get; }
 
     IEnumerable<HomePage> Find(AppState state);
 }
 
 /// <summary>The order of the features' pages.</summary>
-enum HomePagesTurn { Offers, NextTable, Invitation }
+enum HomePagesOrder { Offers, NextTable, Invitation }
 
 /// <param name="Button">The text of the button, such as a price.</param>
 sealed record HomePage(string Picture, string Title, string Note, string Button, Action Clicked)
@@ -41,7 +41,7 @@ sealed class HomeCarousel
 
     public HomeCarousel(HomeView view, IEnumerable<IHomePages> features, IAssetManager assets, IEventStreamDispatcher events)
     {
-        (this.view, this.features) = (view, features.OrderBy(feature => feature.Turn));
+        (this.view, this.features) = (view, features.OrderBy(feature => feature.Place));
         view.Carousel.Make = page => new PageRow(page.Kind, assets, events);
         view.Carousel.List.Gap = Gap;
         view.Carousel.rotationTime = SecondsForEach;

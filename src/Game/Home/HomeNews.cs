@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>News that has been waiting for the player, and opens by itself as soon as they are at home. Features bind their own.</summary>
 interface IHomeNews
 {
-    HomeNewsTurn Turn { get; }
+    HomeNewsOrder Place { get; }
 
     /// <summary>Opens a popup or scene if there is any news. The next feature has its turn when all popups are closed again.</summary>
     void Show(AppState state);
@@ -13,7 +13,7 @@ interface IHomeNews
 /// The order in which features show their news. What the player already owns comes before what they get when they collect it, so that the
 /// counters don't fall in between.
 /// </summary>
-enum HomeNewsTurn { AdvertsConsent, Match, Campaign, Forgotten, LostStreak, WinStreak, SeasonEnd, Referral, DailyBonus }
+enum HomeNewsOrder { AdvertsConsent, Match, Campaign, Forgotten, LostStreak, WinStreak, SeasonEnd, Referral, DailyBonus }
 
 /// <summary>The link that arrived while the game was starting is now being followed.</summary>
 sealed record PushDeeplinkHandledAction(string deeplink) : Action;
@@ -31,7 +31,7 @@ sealed class HomeNews(
     /// <summary>The seconds between two popups, in case the first one opens another, which then comes first.</summary>
     const float Breath = 0.25f;
 
-    readonly PriorityQueue<IHomeNews, HomeNewsTurn> waiting = new(features.Select(feature => (feature, feature.Turn)));
+    readonly PriorityQueue<IHomeNews, HomeNewsOrder> waiting = new(features.Select(feature => (feature, feature.Place)));
     readonly InvitationPause pause = canvas.Add<InvitationPause>("News");
     bool isReady;
 
@@ -47,7 +47,7 @@ sealed class HomeNews(
     public void Add(IHomeNews feature)
     {
         // A feature whose turn is still to come shows this then, too.
-        if (!waiting.UnorderedItems.Any(item => item.Element == feature)) waiting.Enqueue(feature, feature.Turn);
+        if (!waiting.UnorderedItems.Any(item => item.Element == feature)) waiting.Enqueue(feature, feature.Place);
         popups.AllClosed.RemoveListener(Resume);
         popups.AllClosed.AddListener(Resume);
         Resume();

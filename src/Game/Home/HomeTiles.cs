@@ -35,14 +35,14 @@ sealed record HomeItem(string Picture, string Title, string Note, Action Clicked
 /// <summary>Tiles above the card table for things that last a few days, such as an event. Features bind their own.</summary>
 interface IHomeTile
 {
-    HomeTileTurn Turn { get; }
+    HomeTileOrder Place { get; }
 
     /// <summary>Returns nothing if the feature has no tile at the moment.</summary>
     IEnumerable<HomeItem> Find(AppState state);
 }
 
 /// <summary>The order of features, if there is only room for one.</summary>
-enum HomeTileTurn { LeagueTable, SpecialEvent, Boxes }
+enum HomeTileOrder { LeagueTable, SpecialEvent, Boxes }
 
 /// <summary>
 /// Shows the tiles of the first feature that has some with an end time. One tile without an end time is shown beside them as a picture, or
@@ -58,7 +58,7 @@ sealed class HomeTiles(HomeView view, IEnumerable<IHomeTile> features, IAssetMan
 
     public void Update(AppState state)
     {
-        var found = features.OrderBy(feature => feature.Turn).Select(feature => feature.Find(state).ToArray()).ToList();
+        var found = features.OrderBy(feature => feature.Place).Select(feature => feature.Find(state).ToArray()).ToList();
         var ending = found.Find(items => items is [{ EndTs: > 0 }, ..]) ?? [];
         List<HomeItem> items = [.. ending, .. found.SelectMany(items => items).Where(item => item.EndTs == 0).Take(1)];
         view.Tile.Active = items.Count > 0;

@@ -51,7 +51,7 @@ sealed class SeasonEndNews(IPopupService popups, SeasonEndService seasonEnd, IEn
     /// <summary>The season that was last shown. If its box has stayed closed, it is shown again when the player next comes home.</summary>
     string? shown;
 
-    public HomeNewsTurn Turn => HomeNewsTurn.SeasonEnd;
+    public HomeNewsOrder Place => HomeNewsOrder.SeasonEnd;
 
     public bool HasNews(AppState state) => state.leagueReward is { } result && result.seasonId != shown;
 

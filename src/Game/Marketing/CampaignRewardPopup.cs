@@ -40,7 +40,7 @@ sealed class CampaignRewardsReducer : IReducer<CampaignRewardsReceivedAction>, I
 
 sealed class CampaignNews(IPopupService popups) : IHomeNews
 {
-    public HomeNewsTurn Turn => HomeNewsTurn.Campaign;
+    public HomeNewsOrder Place => HomeNewsOrder.Campaign;
 
     public void Show(AppState state)
     {

@@ -22,7 +22,7 @@ sealed class UnfinishedMatch(
     /// <summary>What the player has yet to hear: who the opponent was, and how the match ended.</summary>
     (string Opponent, string End)? news;
 
-    public HomeNewsTurn Turn => HomeNewsTurn.Match;
+    public HomeNewsOrder Place => HomeNewsOrder.Match;
 
     /// <summary>Whether there is a match of which the player doesn't know the end yet.</summary>
     public bool IsPending => storage.Get(Memory) != null;

@@ -50,11 +50,11 @@ sealed class ResultPresenter(
     /// <summary>Whether something still needs the player's answer before they go on.</summary>
     bool HasMore(AppState state, ResultData result) =>
         progress.Next <= ResultStep.Level && result.xp.HasLevelUp || progress.Next <= ResultStep.Refund && result.Refund > 0
-            || progress.Next <= ResultStep.Boxes && won.Count > 0 || others.Any(step => progress.Next <= step.Turn && step.Asks(state));
+            || progress.Next <= ResultStep.Boxes && won.Count > 0 || others.Any(step => progress.Next <= step.Place && step.Asks(state));
 
     /// <summary>Whether the player has still to answer something before they see what the match has brought.</summary>
     public bool AsksFirst(AppState state) =>
-        others.Any(step => progress.Next <= step.Turn && step.Turn < ResultStep.Rewards && step.Asks(state));
+        others.Any(step => progress.Next <= step.Place && step.Place < ResultStep.Rewards && step.Asks(state));
 
     async Task Show(ResultStep step, AppState state, ResultData result)
     {
@@ -84,7 +84,7 @@ sealed class ResultPresenter(
             default:
                 // What comes after the boxes is about the next match.
                 if (step > ResultStep.Boxes) view.ShowWays(result, areOpen: true);
-                foreach (var other in others.Where(other => other.Turn == step)) await other.Show(state);
+                foreach (var other in others.Where(other => other.Place == step)) await other.Show(state);
                 break;
         }
     }

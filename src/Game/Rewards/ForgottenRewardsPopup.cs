@@ -17,7 +17,7 @@ sealed record ForgottenPlace(string Message, string Picture, string Text);
 
 sealed class ForgottenRewards(InboxService inbox, IEnumerable<ForgottenPlace> places, IPopupService popups) : IHomeNews
 {
-    public HomeNewsTurn Turn => HomeNewsTurn.Forgotten;
+    public HomeNewsOrder Place => HomeNewsOrder.Forgotten;
 
     public bool HasNews => places.Any(place => inbox.GetMessagesOf(place.Message).Count > 0);
 

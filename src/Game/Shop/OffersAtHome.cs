@@ -5,7 +5,7 @@ namespace GinRummy.Game;
 /// </summary>
 sealed class OfferPages(ShopService shop, StyleService styles, LocalizationService texts, DateTimeProvider clock) : IHomePages
 {
-    public HomePagesTurn Turn => HomePagesTurn.Offers;
+    public HomePagesOrder Place => HomePagesOrder.Offers;
 
     public IEnumerable<HomePage> Find(AppState state) =>
         styles.Current.home is { showSpecialDealCarouselItem: true } style ? FindDeal(style) : FindOffers();

@@ -87,7 +87,7 @@ sealed class SendInvitationCommand(
 /// <summary>The last page on the home screen, if the server has a picture for it.</summary>
 sealed class InvitationPage(StyleService styles) : IHomePages
 {
-    public HomePagesTurn Turn => HomePagesTurn.Invitation;
+    public HomePagesOrder Place => HomePagesOrder.Invitation;
 
     public IEnumerable<HomePage> Find(AppState state) => styles.Current.home?.referralCarouselItemUrl is { Length: > 0 } picture
         ? [new($"{picture}|Friend", "home.tiles.carousel.referral.title",

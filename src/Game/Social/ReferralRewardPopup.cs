@@ -17,7 +17,7 @@ sealed record CollectReferralRewardResponseAction(List<GoodsUpdate> goods) : Act
 
 sealed class ReferralNews(IPopupService popups, CollectReferralRewardProcess process) : IHomeNews
 {
-    public HomeNewsTurn Turn => HomeNewsTurn.Referral;
+    public HomeNewsOrder Place => HomeNewsOrder.Referral;
 
     public void Show(AppState state)
     {

@@ -11,7 +11,7 @@ sealed class SpecialEventTiles(SpecialEventsService specialEvents, StyleService 
 {
     static readonly Picture Night = Shapes.Panel(22, SKColor.Parse("#4A3A8F"), SKColor.Parse("#1E2456"), Look.Gold.WithAlpha(150));
 
-    public HomeTileTurn Turn => HomeTileTurn.SpecialEvent;
+    public HomeTileOrder Place => HomeTileOrder.SpecialEvent;
 
     public IEnumerable<HomeItem> Find(AppState state) =>
         stage.Scenes.Knows(SceneNames.SpecialEvent) ? specialEvents.GetActiveSpecialEvents().Select(Describe) : [];

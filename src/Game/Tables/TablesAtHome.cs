@@ -49,7 +49,7 @@ sealed class LeagueTableTile(TablesService tables, StyleService styles, Localiza
     /// <summary>The colours of the table itself.</summary>
     public static readonly ViewTemplate Panel = parent => parent.Add<Image>("Panel").Show(Crimson).Fill().Object;
 
-    public HomeTileTurn Turn => HomeTileTurn.LeagueTable;
+    public HomeTileOrder Place => HomeTileOrder.LeagueTable;
 
     public IEnumerable<HomeItem> Find(AppState state)
     {
@@ -73,7 +73,7 @@ sealed class NextTablePage(TablesService tables, LocalizationService texts) : IH
 {
     static readonly Picture Panel = Shapes.Panel(24, SKColor.Parse("#2D4A84"), SKColor.Parse("#1C2F5B"), edge: Look.Hairline);
 
-    public HomePagesTurn Turn => HomePagesTurn.NextTable;
+    public HomePagesOrder Place => HomePagesOrder.NextTable;
 
     public IEnumerable<HomePage> Find(AppState state)
     {

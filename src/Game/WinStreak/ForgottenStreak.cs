@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>Players who didn't get to collect what their streak has brought, perhaps because the game was closed, find it at home.</summary>
 sealed class ForgottenStreak(WinStreakService streak, IPopupService popups) : IHomeNews
 {
-    public HomeNewsTurn Turn => HomeNewsTurn.WinStreak;
+    public HomeNewsOrder Place => HomeNewsOrder.WinStreak;
 
     public void Show(AppState state)
     {

@@ -6,7 +6,7 @@ namespace GinRummy.Game;
 /// </summary>
 sealed class LostStreak(WinStreakService streak, UnfinishedMatch match, ShopService shop, IPopupService popups) : IHomeNews
 {
-    public HomeNewsTurn Turn => HomeNewsTurn.LostStreak;
+    public HomeNewsOrder Place => HomeNewsOrder.LostStreak;
 
     public void Show(AppState state)
     {

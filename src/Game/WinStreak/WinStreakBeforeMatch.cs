@@ -34,7 +34,7 @@ sealed class ShowWinStreakCommand(
 sealed class WinStreakBeforeMatch(
     SceneObject canvas, MatchingView view, OnboardingService onboarding, LocalizationService texts, IPopupService popups) : IStep<SearchStep>
 {
-    public SearchStep Turn => SearchStep.Streak;
+    public SearchStep Place => SearchStep.Streak;
 
     WinStreakPanel? Panel => view.Top.Find<WinStreakPanel>();
 

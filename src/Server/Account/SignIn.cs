@@ -22,7 +22,7 @@ sealed class SignIn(World world, string? key)
     {
         var request = await JsonSerializer.DeserializeAsync<Request>(context.Request.Body, Json.Options, context.RequestAborted);
         if (string.IsNullOrWhiteSpace(request?.DeviceId)) throw new JsonException("There is no device id.");
-        var known = await Turn(players, () => world.Players.FindByDevice(request.DeviceId)?.Id, context.RequestAborted);
+        var known = await Transact(players, () => world.Players.FindByDevice(request.DeviceId)?.Id, context.RequestAborted);
         if (known == null && !HasKey(context.Request))
         {
             await context.Answer(StatusCodes.Status403Forbidden);
@@ -30,7 +30,7 @@ sealed class SignIn(World world, string? key)
         }
         if (known != null) ConnectionLimit.Recognise(context, known.Value);
         else await world.NewGuestLimit.Admit(context.RequestAborted);
-        var (status, player) = await Turn(known != null ? players : guests, () => Find(request), context.RequestAborted);
+        var (status, player) = await Transact(known != null ? players : guests, () => Find(request), context.RequestAborted);
         var answer = status == "SUCCESS" ? Welcome(context, player, request.DeviceId) : new { status };
         await context.Answer(JsonSerializer.SerializeToUtf8Bytes(answer, Json.Options));
     }
@@ -38,10 +38,10 @@ sealed class SignIn(World world, string? key)
     bool HasKey(HttpRequest request) => key == null || CryptographicOperations.FixedTimeEquals(
         Encoding.UTF8.GetBytes(request.Headers["X-Server-Key"].ToString()), Encoding.UTF8.GetBytes(key));
 
-    async Task<T> Turn<T>(SemaphoreSlim queue, Func<T> act, CancellationToken cancel)
+    async Task<T> Transact<T>(SemaphoreSlim queue, Func<T> act, CancellationToken cancel)
     {
         await queue.WaitAsync(cancel);
-        try { return world.Turn(act); }
+        try { return world.Transact(act); }
         finally { queue.Release(); }
     }
 

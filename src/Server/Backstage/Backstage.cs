@@ -15,7 +15,7 @@ public sealed class Backstage
 
     internal Backstage(World world) => this.world = world;
 
-    /// <summary>For setting up whatever the other members don't cover. Only to be used in a turn.</summary>
+    /// <summary>For setting up whatever the other members don't cover. Only to be used in a transaction.</summary>
     internal World World => world;
 
     /// <summary>The client's configuration. Changes take effect the next time it starts.</summary>
@@ -46,13 +46,13 @@ public sealed class Backstage
         Each(userId, player => world.Pushes.Send(player, key, value, type));
 
     /// <summary>The cards of a running match: the hands of both seats, the stock, and the discard pile from below.</summary>
-    public Card[][]? CardsOf(string match) => world.Turn(() => TableOf(match)?.Cards.Select(place => place.ToArray()).ToArray());
+    public Card[][]? CardsOf(string match) => world.Transact(() => TableOf(match)?.Cards.Select(place => place.ToArray()).ToArray());
 
     /// <summary>Makes a player, or the computer, leave a running match.</summary>
-    public void Leave(string match, int seat) => world.Turn(() => TableOf(match)?.Leave(seat));
+    public void Leave(string match, int seat) => world.Transact(() => TableOf(match)?.Leave(seat));
 
     /// <summary>Makes all computer players leave their matches, so that their opponents win.</summary>
-    public void SendComputersAway() => world.Turn(() =>
+    public void SendComputersAway() => world.Transact(() =>
     {
         foreach (var match in world.Records.All<RunningMatch>())
             foreach (var (seat, entrant) in match.Entrants.Index())
@@ -61,7 +61,7 @@ public sealed class Backstage
 
     CardTable? TableOf(string match) => world.CardRoom.Find(match);
 
-    void Each(string? userId, Action<Player> act) => world.Turn(() =>
+    void Each(string? userId, Action<Player> act) => world.Transact(() =>
     {
         foreach (var player in world.Players.All)
             if (userId == null || player.UserId == userId) act(player);

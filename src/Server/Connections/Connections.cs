@@ -14,7 +14,7 @@ sealed class Connections(World world)
 
     readonly HashSet<Connection> open = [];
 
-    /// <summary>Runs a socket for the player whose token is in its address. Each call is made in a turn.</summary>
+    /// <summary>Runs a socket for the player whose token is in its address. Each call is made in a transaction.</summary>
     public async Task Serve(
         HttpContext context, Action<Player, Connection> begin, Action<Player, Connection, string> receive, Action<Connection> end)
     {
@@ -28,14 +28,14 @@ sealed class Connections(World world)
         Admit(connection, player);
         try
         {
-            world.Turn(() => begin(world.Players.Find(player)!, connection));
-            await connection.Run(context, text => world.Turn(() =>
+            world.Transact(() => begin(world.Players.Find(player)!, connection));
+            await connection.Run(context, text => world.Transact(() =>
             {
                 if (world.Players.Find(player) is { IsGone: false } person) receive(person, connection, text);
                 else connection.Close(WebSocketCloseStatus.PolicyViolation, NotAuthenticated);
             }));
         }
-        finally { world.Turn(() => end(connection)); }
+        finally { world.Transact(() => end(connection)); }
     }
 
     /// <summary>Cuts all connections, as if the network had failed.</summary>
@@ -126,8 +126,8 @@ sealed class Connection(World world, HttpRequest request, Action<Connection> for
     public int Nonsense { get; set; }
 
     /// <summary>
-    /// Sends the text once the turn is saved. Only what is already waiting counts towards the limit, since a single text may be long:
-    /// players who come back to a match are sent all of it at once.
+    /// Sends the text once the transaction is saved. Only what is already waiting counts towards the limit, since a single text may be
+    /// long: players who come back to a match are sent all of it at once.
     /// </summary>
     public void Send(string text) => world.AfterSave(() =>
     {

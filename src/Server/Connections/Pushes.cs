@@ -39,7 +39,7 @@ sealed class Pushes(World world)
 
     readonly List<(long Player, Connection Connection)> listeners = [];
 
-    /// <summary>To be called in a turn.</summary>
+    /// <summary>To be called in a transaction.</summary>
     public void Send(Player player, string key, object? value, string type = "notification")
     {
         var push = player.AddPush(type, key, value);

@@ -21,13 +21,13 @@ sealed class GraphQl(World world)
     int complaints;
 
     public Task AnswerPublic(HttpContext context) =>
-        Answer(context, (request, operation) => world.Turn(() => Write(request, operation, new PublicQuery(world))));
+        Answer(context, (request, operation) => world.Transact(() => Write(request, operation, new PublicQuery(world))));
 
     public Task AnswerPrivate(HttpContext context) => world.Identify(context) is not { } player
         ? context.Answer(StatusCodes.Status401Unauthorized)
         : Answer(context, (request, operation) => operation.Operation == OperationType.Mutation
             ? world.Change(context, player, visit => Write(request, operation, new Mutation(visit)))
-            : world.Turn(() => Write(request, operation, new Query(world.Visit(context, player)))));
+            : world.Transact(() => Write(request, operation, new Query(world.Visit(context, player)))));
 
     async Task Answer(HttpContext context, Func<Request, GraphQLOperationDefinition, ReadOnlyMemory<byte>> answer)
     {

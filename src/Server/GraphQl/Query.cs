@@ -39,7 +39,7 @@ partial class World
     /// </summary>
     public void Rehearse()
     {
-        try { Turn(() => Projection.Rehearse(new Query(new(this, new(), Host: "")))); }
+        try { Transact(() => Projection.Rehearse(new Query(new(this, new(), Host: "")))); }
         catch (ObjectDisposedException) { }
         catch (Exception error) { Log.Error($"A player's document can't be read: {error}"); }
     }

@@ -95,16 +95,16 @@ sealed class OuterAccounts(World world) : Feature
         if (string.IsNullOrWhiteSpace(name) || name.Length > MaxName || password is not { Length: >= LeastPassword and <= MaxPassword })
             throw new JsonException("The name or the password is missing, too short or too long.");
         var key = KeyOf(name);
-        var (rests, salt) = world.Turn(() =>
+        var (rests, salt) = world.Transact(() =>
             world.Records.Find<OuterAccount>(key) is { } known ? (Rests(known), known.Salt) : (false, RandomNumberGenerator.GetBytes(16)));
         if (rests)
         {
             await context.Answer(StatusCodes.Status429TooManyRequests);
             return;
         }
-        // Hashing is slow on purpose. In a turn, everybody else would have to wait for it.
+        // Hashing is slow on purpose. In a transaction, everybody else would have to wait for it.
         var digest = Rfc2898DeriveBytes.Pbkdf2(password, salt, Rounds, HashAlgorithmName.SHA256, 32);
-        var answer = world.Turn(() =>
+        var answer = world.Transact(() =>
         {
             var account = world.Records.Find<OuterAccount>(key)
                 ?? world.Records.Add(key, new OuterAccount { Id = key[..16], Name = name.Trim(), Salt = salt, Password = digest });
@@ -133,7 +133,7 @@ sealed class OuterAccounts(World world) : Feature
     async Task Describe(HttpContext context)
     {
         var token = context.Request.Headers.Authorization.ToString().Split(' ')[^1];
-        var known = world.Turn(() => Find(token) is { } account ? new
+        var known = world.Transact(() => Find(token) is { } account ? new
         {
             account.Id,
             First_name = account.Name,

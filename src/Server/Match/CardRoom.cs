@@ -75,10 +75,10 @@ sealed class CardRoom(World world) : Feature
     /// <param name="isInterrupted">Nobody has left. But if the other player is still there, in another program, the match is theirs.</param>
     public async Task Close(bool isInterrupted)
     {
-        if (!world.Turn(() => Running.Any())) return;
+        if (!world.Transact(() => Running.Any())) return;
         // A game that was closed just now may still be disconnecting, and only then do we know that its player has left.
         await Task.Delay(Farewell);
-        var left = world.Turn(() =>
+        var left = world.Transact(() =>
         {
             var seats = Running.Where(table => !isInterrupted || table.Seats.Any(seat => seat.IsThere))
                 .SelectMany(table => table.Seats.Where(seat => !seat.IsThere).Select(seat => (Table: table, Seat: seat))).ToArray();
@@ -111,7 +111,7 @@ sealed class CardRoom(World world) : Feature
     {
         var notice = await JsonSerializer.DeserializeAsync<LeaveNotice>(context.Request.Body, Json.Options, context.RequestAborted);
         if (world.Identify(context) is { } player && notice?.EventProperties is { } which)
-            await Task.WhenAny(world.Turn(() => Leave(player, which)), Task.Delay(Patience));
+            await Task.WhenAny(world.Transact(() => Leave(player, which)), Task.Delay(Patience));
         await context.Answer(StatusCodes.Status204NoContent);
     }
 
@@ -129,8 +129,8 @@ sealed class CardRoom(World world) : Feature
     }
 
     /// <summary>
-    /// Books the end of a match, completely or not at all. It has a turn of its own, so it can be tried again when the disk is full, or
-    /// without a feature that fails.
+    /// Books the end of a match, completely or not at all. It has a transaction of its own, so it can be tried again when the disk is full,
+    /// or without a feature that fails.
     /// </summary>
     async Task Settle(string id, CardTable table, Verdict verdict)
     {
@@ -141,7 +141,7 @@ sealed class CardRoom(World world) : Feature
             Feature? current = null;
             try
             {
-                world.Turn(() =>
+                world.Transact(() =>
                 {
                     world.AfterSave(table.Release);
                     world.Timers.Set(TimeSpan.FromSeconds(world.Settings.Waits.Finished), () => tables.Remove(id));

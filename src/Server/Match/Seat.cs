@@ -39,7 +39,7 @@ sealed class Seat(World world, Match match, int index, long player)
         world.AfterSave(Flush);
     }
 
-    /// <summary>Messages from one turn are sent together.</summary>
+    /// <summary>Messages from one transaction are sent together.</summary>
     public void Flush()
     {
         if (line == null || IsHeldBack || sent == told.Count) return;

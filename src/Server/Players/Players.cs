@@ -24,7 +24,7 @@ sealed class Players(World world)
 {
     readonly Records records = world.Records;
 
-    /// <summary>In no order. Between turns keep ids, not players; see <see cref="Records"/>.</summary>
+    /// <summary>In no order. Between transactions keep ids, not players; see <see cref="Records"/>.</summary>
     public IEnumerable<Player> All => records.All<Player>();
 
     public Player? Find(long id) => Find(id.ToString(CultureInfo.InvariantCulture));

@@ -22,7 +22,7 @@ sealed class Achievements(World world)
     /// <summary>Items that everybody starts with, or that were bought, aren't achievements.</summary>
     public object Of(Player player)
     {
-        var bought = world.Settings.Shop.Products.Where(product => player.Bought.Keys.Any(turn => turn.Split('@')[0] == product.Id))
+        var bought = world.Settings.Shop.Products.Where(product => player.Bought.Keys.Any(sale => sale.Split('@')[0] == product.Id))
             .SelectMany(product => product.Goods.Keys).ToHashSet();
         var frames = Won("avatarFrame").ToLookup(won => won.Item.ClientConfig.GetValueOrDefault("isTemporary") == "true");
         return new

@@ -37,11 +37,11 @@ sealed record ShopSettings(
 /// <param name="Look">What else the client has to know: its picture, words of praise and the like.</param>
 /// <param name="Title">What the store calls it when asking for real money.</param>
 /// <param name="Limit">How often a player may buy it; 0: as often as they like.</param>
-/// <param name="Turn">When it is on sale, if not always.</param>
+/// <param name="Sale">When it is on sale, if not always.</param>
 /// <param name="Feature">Only for players who have this by subscription.</param>
 sealed record Product(
     string Id, decimal Price, Dictionary<string, long> Goods, Dictionary<string, string> Look, string Currency = "gems", string Title = "",
-    int Limit = 0, Turn? Turn = null, string? Feature = null)
+    int Limit = 0, Sale? Sale = null, string? Feature = null)
 {
     public const string RealMoney = "MOBILE_CUR";
 
@@ -57,9 +57,9 @@ sealed record Product(
 /// <param name="Every">How many days pass from one time to the next.</param>
 /// <param name="Days">How many of them it is on sale.</param>
 /// <param name="From">One of the days on which the sale begins, counted from 1970.</param>
-sealed record Turn(int Every, int Days, int From) : IJsonOnDeserialized
+sealed record Sale(int Every, int Days, int From) : IJsonOnDeserialized
 {
-    void IJsonOnDeserialized.OnDeserialized() => Settings.CheckLength("shop.sections.turn.every", Every);
+    void IJsonOnDeserialized.OnDeserialized() => Settings.CheckLength("shop.sections.sale.every", Every);
 
     /// <summary>The first day of the latest sale, and the first one after it.</summary>
     public (long Start, long End) At(long day)
@@ -99,8 +99,8 @@ sealed class Shop(World world) : Feature
     {
         // When a day begins, the games load the configuration before the server's minute is over.
         CatchUp();
-        var offers = world.Settings.Shop.Products.Where(product => product.Turn != null && MayBuy(player, product)).DistinctBy(TurnOf)
-            .ToDictionary(TurnOf, product => $"{News}:{product.Id}");
+        var offers = world.Settings.Shop.Products.Where(product => product.Sale != null && MayBuy(player, product)).DistinctBy(SaleOf)
+            .ToDictionary(SaleOf, product => $"{News}:{product.Id}");
         if (player.KnownOffers?.SetEquals(offers.Keys) == true) return;
         player.Inbox.RemoveAll(message => message.Type == News && !offers.ContainsValue(message.MessageId));
         var news = offers.Where(offer => player.KnownOffers?.Contains(offer.Key) == false).Select(offer => offer.Value)
@@ -164,8 +164,8 @@ sealed class Shop(World world) : Feature
     /// <summary>Whether the player may buy the product this many more times. A ticket is of no use before its table is open.</summary>
     public bool MayBuy(Player player, Product product, int times = 1) =>
         product.Goods.Values.Any(amount => amount > 0)
-        && (product.Turn == null || world.Today < product.Turn.At(world.Today).End)
-        && (product.Limit == 0 || player.Bought.GetValueOrDefault(TurnOf(product)) + times <= product.Limit)
+        && (product.Sale == null || world.Today < product.Sale.At(world.Today).End)
+        && (product.Limit == 0 || player.Bought.GetValueOrDefault(SaleOf(product)) + times <= product.Limit)
         && !product.Goods.Keys.Any(good => IsOwnedForGood(player, good))
         && (product.Feature == null || world.Subscriptions.Has(player, product.Feature))
         && !product.UsedAtOnce.Any(item => IsOfNoUse(player, item))
@@ -212,7 +212,7 @@ sealed class Shop(World world) : Feature
         world.Settings.Shop.Products
             .Where(product => product is { Price: > 0, Goods.Count: 1 } && product.Currency == currency
                 && product.Goods.GetValueOrDefault(good) > 0)
-            .MinBy(product => (product.Turn != null, product.Goods[good], product.Price)) is { } smallest
+            .MinBy(product => (product.Sale != null, product.Goods[good], product.Price)) is { } smallest
             ? smallest.Price / smallest.Goods[good] : 0;
 
     /// <summary>Hands out a product that is paid for.</summary>
@@ -221,8 +221,8 @@ sealed class Shop(World world) : Feature
     {
         // An order doesn't say in which section the player has seen the product, so it counts in all of them.
         var limited = world.Settings.Shop.Products.Where(other => other.Id == product.Id && other.Limit > 0);
-        foreach (var turn in limited.Select(TurnOf).Distinct())
-            player.Bought[turn] = player.Bought.GetValueOrDefault(turn) + 1;
+        foreach (var sale in limited.Select(SaleOf).Distinct())
+            player.Bought[sale] = player.Bought.GetValueOrDefault(sale) + 1;
         var given = product.Goods.Select(entry => Give(new(entry.Key, entry.Value))).ToArray();
         return given.Contains(null) ? null : [.. given.SelectMany(updates => updates!)];
 
@@ -236,8 +236,8 @@ sealed class Shop(World world) : Feature
     }
 
     /// <summary>The name of a sale in players' files. It is the same in all time zones: a journey lets nobody buy more.</summary>
-    public string TurnOf(Product product) =>
-        product.Turn == null ? product.Id : $"{product.Id}@{product.Turn.At(world.Today).Start * World.Day}";
+    public string SaleOf(Product product) =>
+        product.Sale == null ? product.Id : $"{product.Id}@{product.Sale.At(world.Today).Start * World.Day}";
 }
 
 partial class Me
@@ -249,8 +249,8 @@ partial class Me
         {
             BuyLimit = product.Limit,
             Category = section.Key,
-            StartTs = product.Turn == null ? 0 : visit.World.BeginOf(product.Turn.At(visit.World.Today).Start),
-            EndTs = product.Turn == null ? 0 : visit.World.BeginOf(product.Turn.At(visit.World.Today).End),
+            StartTs = product.Sale == null ? 0 : visit.World.BeginOf(product.Sale.At(visit.World.Today).Start),
+            EndTs = product.Sale == null ? 0 : visit.World.BeginOf(product.Sale.At(visit.World.Today).End),
             PackageName = product.Id,
             Purchasables = new[] { Purchasable(product) },
         }),

@@ -145,7 +145,7 @@ sealed partial class Database : IDisposable
             else all[(kind, key)] = new(kind, key, stored);
     }
 
-    /// <summary>Begins a copy if anything has changed, in case the file gets damaged. To be called in a turn.</summary>
+    /// <summary>Begins a copy if anything has changed, in case the file gets damaged. To be called in a transaction.</summary>
     /// <returns>What is left to do. This takes longer, and changes can go on meanwhile. Null: the copy has everything.</returns>
     public Action? BeginCopy()
     {

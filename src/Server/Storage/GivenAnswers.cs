@@ -30,7 +30,7 @@ sealed class GivenAnswers
     /// <summary>The calls of the last day that cost the player something, oldest first. They are known longer than their answers.</summary>
     public List<PaidCall> Paid { get; set; } = [];
 
-    /// <summary>To be called in a turn.</summary>
+    /// <summary>To be called in a transaction.</summary>
     /// <exception cref="BadHttpRequestException">The player has paid for this already, but the answer isn't known any more.</exception>
     public static ReadOnlyMemory<byte> Once(World world, Player player, HttpRequest request, Func<ReadOnlyMemory<byte>> act)
     {

@@ -4,9 +4,9 @@ namespace GinRummy.Server;
 
 /// <summary>
 /// Everything that is saved: players, and what they share, such as a club or a season, each under its class and a key. Players' files have
-/// the names of these classes and of their properties, so whoever renames one loses what is stored. The records that a turn has asked for
-/// are compared with what was last saved, so no feature has to say what it has changed. Between turns keep keys, not records: after a turn
-/// that failed, its records are read again.
+/// the names of these classes and of their properties, so whoever renames one loses what is stored. The records that a transaction has
+/// asked for are compared with what was last saved, so no feature has to say what it has changed. Between transactions keep keys, not
+/// records: after a transaction that failed, its records are read again.
 /// </summary>
 sealed class Records
 {

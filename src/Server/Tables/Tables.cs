@@ -37,7 +37,7 @@ sealed class Tables(World world) : Feature
     {
         var isOpen = world.Settings.Leagues.Table?.EndAt(world.Now) != null;
         if (isOpen && !wasOpen) world.Pushes.Announce("table_opened");
-        // If the turn fails, nobody has heard it.
+        // If the transaction fails, nobody has heard it.
         world.AfterSave(() => wasOpen = isOpen);
     }
 

@@ -3,8 +3,8 @@ using Microsoft.Data.Sqlite;
 namespace GinRummy.Server;
 
 /// <summary>
-/// Does things later, on the server's clock, each in a turn of its own. What must happen even if the server is off by then belongs to
-/// <see cref="Feature.CatchUp()"/>.
+/// Does things later, on the server's clock, each in a transaction of its own. What must happen even if the server is off by then belongs
+/// to <see cref="Feature.CatchUp()"/>.
 /// </summary>
 sealed class Timers(World world) : IDisposable
 {
@@ -13,7 +13,7 @@ sealed class Timers(World world) : IDisposable
     readonly World world = world;
     readonly HashSet<Alarm> ahead = [];
 
-    /// <summary>The delay begins at the end of the turn. Disposing the result cancels it.</summary>
+    /// <summary>The delay begins at the end of the transaction. Disposing the result cancels it.</summary>
     public IDisposable Set(TimeSpan delay, Action act)
     {
         var alarm = new Alarm(this, act);
@@ -29,7 +29,7 @@ sealed class Timers(World world) : IDisposable
     {
         try
         {
-            world.Turn(() =>
+            world.Transact(() =>
             {
                 if (!ahead.Contains(alarm)) return;
                 alarm.Act();

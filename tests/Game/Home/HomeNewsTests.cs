@@ -2,7 +2,7 @@ namespace GinRummy.Game.Tests;
 
 public sealed class HomeNewsTests : IDisposable
 {
-    static readonly HomeNewsTurn[] Turns = [HomeNewsTurn.Referral, HomeNewsTurn.AdvertsConsent, HomeNewsTurn.SeasonEnd];
+    static readonly HomeNewsOrder[] Places = [HomeNewsOrder.Referral, HomeNewsOrder.AdvertsConsent, HomeNewsOrder.SeasonEnd];
 
     readonly List<string> seen = [];
     readonly GameStage game;
@@ -11,16 +11,16 @@ public sealed class HomeNewsTests : IDisposable
     {
         game = GameStage.WithHome(bindings =>
         {
-            foreach (var turn in Turns)
+            foreach (var place in Places)
             {
-                bindings.Screen<PlainPopup>($"{turn}");
-                bindings.Instance<IHomeNews>(new News(turn, () => game!.Popups));
+                bindings.Screen<PlainPopup>($"{place}");
+                bindings.Instance<IHomeNews>(new News(place, () => game!.Popups));
             }
             bindings.Screen<PlainPopup>("Match");
             bindings.Screen<PlainPopup>("Present");
             bindings.Screen<PlainScene>("Elsewhere", SceneKind.HasBars);
             // If a feature has no news, the next one has its turn.
-            bindings.Instance<IHomeNews>(new News(HomeNewsTurn.Campaign, null));
+            bindings.Instance<IHomeNews>(new News(HomeNewsOrder.Campaign, null));
         });
         game.Game.Resolve<DeeplinkDispatcher>().Initialize();
         game.App.AddListener<RawDeeplinkAction>((action, _) => seen.Add(action.deeplink));
@@ -29,7 +29,7 @@ public sealed class HomeNewsTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
-    string Open => string.Join(" ", Turns.Select(turn => $"{turn}").Append("Match").Append("Present").Where(game.Popups.IsVisible));
+    string Open => string.Join(" ", Places.Select(place => $"{place}").Append("Match").Append("Present").Where(game.Popups.IsVisible));
 
     [Fact]
     public void News_is_shown_one_by_one_and_the_link_is_followed_last()
@@ -38,7 +38,7 @@ public sealed class HomeNewsTests : IDisposable
         game.Open(SceneNames.Home).Test.Play(1);
         Assert.Equal("AdvertsConsent", Open);
         // What arrives meanwhile has its own turn, too, but only one if it arrives twice.
-        var late = new News(HomeNewsTurn.Match, () => game.Popups);
+        var late = new News(HomeNewsOrder.Match, () => game.Popups);
         var news = game.Test.Stage.Scenes[SceneNames.Home]!.Find<Context>()!.Container!.Resolve<HomeNews>();
         news.Add(late);
         news.Add(late);
@@ -74,7 +74,7 @@ public sealed class HomeNewsTests : IDisposable
         Assert.Equal("", Open);
         game.Scenes.Open(SceneNames.Home);
         game.Test.Play(1);
-        foreach (var turn in Turns.Order()) Close($"{turn}");
+        foreach (var place in Places.Order()) Close($"{place}");
         Assert.Equal(["subscription"], seen);
     }
 
@@ -85,9 +85,9 @@ public sealed class HomeNewsTests : IDisposable
         game.Test.Play(1);
     }
 
-    sealed class News(HomeNewsTurn turn, Func<IPopupService>? popups) : IHomeNews
+    sealed class News(HomeNewsOrder place, Func<IPopupService>? popups) : IHomeNews
     {
-        public HomeNewsTurn Turn => turn;
-        public void Show(AppState state) => popups?.Invoke().Show($"{turn}");
+        public HomeNewsOrder Place => place;
+        public void Show(AppState state) => popups?.Invoke().Show($"{place}");
     }
 }

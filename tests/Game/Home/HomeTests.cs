@@ -149,7 +149,7 @@ public sealed class HomeTests
 
     sealed class Event : IHomeTile
     {
-        public HomeTileTurn Turn => HomeTileTurn.SpecialEvent;
+        public HomeTileOrder Place => HomeTileOrder.SpecialEvent;
 
         public static long EndTs;
         public IEnumerable<HomeItem> Find(AppState state) =>
@@ -158,13 +158,13 @@ public sealed class HomeTests
 
     sealed class Boxes : IHomeTile
     {
-        public HomeTileTurn Turn => HomeTileTurn.Boxes;
+        public HomeTileOrder Place => HomeTileOrder.Boxes;
         public IEnumerable<HomeItem> Find(AppState state) => [new("Gift", "Two boxes", "Open them", new TappedAction("boxes"))];
     }
 
     sealed class Events : IHomeTile
     {
-        public HomeTileTurn Turn => HomeTileTurn.SpecialEvent;
+        public HomeTileOrder Place => HomeTileOrder.SpecialEvent;
 
         public IEnumerable<HomeItem> Find(AppState state) => Enumerable.Range(1, 5)
             .Select(number => new HomeItem("Gift", $"Event {number}", "", new TappedAction("event")) { EndTs = long.MaxValue });
@@ -179,7 +179,7 @@ public sealed class HomeTests
 
     sealed class Offers : IHomePages
     {
-        public HomePagesTurn Turn => HomePagesTurn.Offers;
+        public HomePagesOrder Place => HomePagesOrder.Offers;
 
         public IEnumerable<HomePage> Find(AppState state) =>
             [new("GemsSingle", "Starter pack", "500 gems and a card back", "4.99", new TappedAction("offer")) { EndTs = Event.EndTs }];

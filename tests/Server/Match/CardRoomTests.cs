@@ -94,7 +94,7 @@ public sealed class CardRoomTests
         foreach (var (way, chips) in new[] { ("leaveGame", 5450), ("notice", 5900), ("away", 6350), ("timeout", 6800) })
         {
             // Players who have just met don't meet again so soon.
-            test.World.Turn(() => { foreach (var player in test.World.Players.All) player.LastOpponents.Clear(); });
+            test.World.Transact(() => { foreach (var player in test.World.Players.All) player.LastOpponents.Clear(); });
             await Sit(test, time, marta, otto);
             // Players can't give up somebody else's seat.
             await Leave(marta, otto.TrackingId);
@@ -132,10 +132,10 @@ public sealed class CardRoomTests
             await player.Account.Post("/shop/v4/purchase", new[] { new { productId = "tower_lantern", consume = "True" } });
         marta.PlaysOn = otto.PlaysOn = true;
         var world = test.World;
-        world.Turn(() => { foreach (var player in world.Players.All) player.Level = 5; });
+        world.Transact(() => { foreach (var player in world.Players.All) player.Level = 5; });
         for (var match = 0; match < 2; match++)
         {
-            world.Turn(() => { foreach (var player in world.Players.All) player.LastOpponents.Clear(); });
+            world.Transact(() => { foreach (var player in world.Players.All) player.LastOpponents.Clear(); });
             await Sit(test, time, marta, otto, search);
             await marta.Account.Ask("mutation ($match:String) {tryGrantCollectionsPack(competitionId:$match) {status}}",
                 new { match = marta.TableId });
@@ -143,7 +143,7 @@ public sealed class CardRoomTests
         }
 
         var isPlayed = turns > 4;
-        var winner = world.Turn(() => world.Players.Find("1")!);
+        var winner = world.Transact(() => world.Players.Find("1")!);
         // The pack lies on the table from the beginning. Who gets one for nothing gets no second one.
         Assert.Equal((isPlayed, isPlayed ? 2 : 1, floors, search == null ? 5400 : 4500),
             (winner.Experience > 0, world.Settings.Albums.Packs.Keys.Sum(winner.Has), winner.Climbs[1].Wins, winner.Has("chips")));
@@ -157,7 +157,7 @@ public sealed class CardRoomTests
         using var world = new World(new() { Time = time });
         var levels = new List<long>();
         for (var match = 0; match <= 20; match++, time.AdjustTime(time.GetUtcNow().AddSeconds(secondsApart)))
-            world.Turn(() =>
+            world.Transact(() =>
             {
                 var players = new[] { "marta", "otto" }
                     .Select(name => world.Players.FindByDevice(name) ?? world.Players.Add(name, world.Players.NewGuest())).ToArray();
@@ -206,7 +206,7 @@ public sealed class CardRoomTests
         await Find(test, time, marta, otto);
         // Since nobody else is there, they don't wait for others either.
         Assert.True(time.GetUtcNow() - start > TimeSpan.FromSeconds(test.World.Settings.Waits.Alone));
-        var computers = test.World.Turn(() => test.World.Computers.All.Select(computer => computer.UserId).ToArray());
+        var computers = test.World.Transact(() => test.World.Computers.All.Select(computer => computer.UserId).ToArray());
         Assert.All([marta.Opponent, otto.Opponent], opponent => Assert.Contains(opponent, computers));
     }
 
@@ -328,7 +328,7 @@ public sealed class CardRoomTests
             using var marta = await PlainClient.SignIn(test, "marta");
             // Only the first match that a player loses is paid back.
             var player = await marta.Account.UserId();
-            test.World.Turn(() => test.World.Players.Find(player)!.MatchesPlayed = 1);
+            test.World.Transact(() => test.World.Players.Find(player)!.MatchesPlayed = 1);
             // The opponent may knock at once, which would end a quick match.
             await marta.Search();
             await marta.Connect();
@@ -337,7 +337,7 @@ public sealed class CardRoomTests
             if (hasGone)
             {
                 marta.Cut();
-                while (test.World.Turn(() => test.World.CardRoom.Find(marta.TableId)!.Seats.Any(seat => seat.IsThere)))
+                while (test.World.Transact(() => test.World.CardRoom.Find(marta.TableId)!.Seats.Any(seat => seat.IsThere)))
                     await Task.Delay(1, TestServer.Cancel);
             }
             test.Server.IsInterrupted = isInterrupted;
@@ -426,7 +426,7 @@ public sealed class CardRoomTests
             Delay = async () =>
             {
                 search = newer.Search();
-                while (!test.World.Turn(() => test.World.Lobby.IsWaiting(test.World.Players.Find("1")!)))
+                while (!test.World.Transact(() => test.World.Lobby.IsWaiting(test.World.Players.Find("1")!)))
                     await Task.Delay(10, TestServer.Cancel);
             },
         };
@@ -482,7 +482,7 @@ public sealed class CardRoomTests
         var reply = invitation.Replace(await otto.Account.UserId(), await marta.Account.UserId()).Replace("quick", "oklahoma");
         Assert.Equal([null, null], await Task.WhenAll(accepted, otto.Join(reply)));
         Assert.Equal((marta.TableId, id), (otto.TableId, await ChallengeId()));
-        Assert.Equal("quick", test.Backstage.World.Turn(() => test.Backstage.World.Records.Find<RunningMatch>(otto.TableId)!.Variant));
+        Assert.Equal("quick", test.Backstage.World.Transact(() => test.Backstage.World.Records.Find<RunningMatch>(otto.TableId)!.Variant));
 
         async Task<string> ChallengeId()
         {
@@ -560,7 +560,7 @@ public sealed class CardRoomTests
         PlainClient[] players = [one, other];
         var ids = await Task.WhenAll(players.Select(player => player.Account.UserId()));
         var searches = Task.WhenAll(players.Select(player => search == null ? player.Search() : player.Join(search)));
-        while (!test.World.Turn(() => Array.TrueForAll(ids, id => test.World.Lobby.IsWaiting(test.World.Players.Find(id)!))))
+        while (!test.World.Transact(() => Array.TrueForAll(ids, id => test.World.Lobby.IsWaiting(test.World.Players.Find(id)!))))
             await Task.Delay(1, TestServer.Cancel);
         await test.Pass(time, searches);
     }

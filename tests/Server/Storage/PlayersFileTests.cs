@@ -94,7 +94,7 @@ public sealed class PlayersFileTests : IDisposable
             Harm(name, at);
 
             await using var after = await TestServer.Start(options);
-            Assert.Equal(50 + 140 * session, after.World.Turn(() => after.World.Players.Find("1")!.Has("gems")));
+            Assert.Equal(50 + 140 * session, after.World.Transact(() => after.World.Players.Find("1")!.Has("gems")));
             after.Errors.Clear();
         }
     }
@@ -115,14 +115,14 @@ public sealed class PlayersFileTests : IDisposable
         test = await TestServer.Start(options with { Time = time });
         test.Errors.Clear();
         time.Advance(TimeSpan.FromSeconds(3));
-        test.World.Turn(() => test.World.Players.Find("1")!.Name = "Marta");
+        test.World.Transact(() => test.World.Players.Find("1")!.Name = "Marta");
         time.Advance(TimeSpan.FromMinutes(5));
         await Kill(test);
         Harm(name, at);
 
         await using var after = await TestServer.Start(options);
         Assert.Equal((120, "Marta"),
-            after.World.Turn(() => (after.World.Players.Find("1")!.Has("gems"), after.World.Players.Find("1")!.Name)));
+            after.World.Transact(() => (after.World.Players.Find("1")!.Has("gems"), after.World.Players.Find("1")!.Name)));
         after.Errors.Clear();
     }
 
@@ -497,7 +497,7 @@ public sealed class PlayersFileTests : IDisposable
             if (isEarned) test.Backstage.SetBalance("chips", chips);
             test.Errors.Clear();
             Assert.Equal(chips, await marta.Chips());
-            Assert.All(Enumerable.Range(1000020, 20), id => Assert.NotNull(test.World.Turn(() => test.World.Players.Find(id))));
+            Assert.All(Enumerable.Range(1000020, 20), id => Assert.NotNull(test.World.Transact(() => test.World.Players.Find(id))));
         }
     }
 
@@ -521,7 +521,7 @@ public sealed class PlayersFileTests : IDisposable
         {
             using var marta = await test.SignIn("marta");
             test.Backstage.SetBalance("chips", 4500);
-            test.World.Turn(() => test.World.Database.Run("UPDATE records SET state = '{' WHERE kind = 'ClubHouse'"));
+            test.World.Transact(() => test.World.Database.Run("UPDATE records SET state = '{' WHERE kind = 'ClubHouse'"));
         }
         Assert.Contains("damaged", Assert.Single(await Play()));
         Assert.Contains(before.Single(record => record.Kind == nameof(ClubHouse)), Records());
@@ -575,7 +575,7 @@ public sealed class PlayersFileTests : IDisposable
         {
             using var marta = await test.SignIn("marta");
             using var paul = await test.SignIn("paul");
-            test.World.Turn(() =>
+            test.World.Transact(() =>
             {
                 test.World.Players.Find("2")!.Level = 6;
                 var club = test.World.Membership.Found(test.World.Players.Find(kind == nameof(Player) ? key : "1")!, card);
@@ -591,7 +591,7 @@ public sealed class PlayersFileTests : IDisposable
             using var paul = await test.SignIn("paul");
             var clubs = await paul.Get<JsonNode>("{me {clubs {clubInfoList {name} membership {members {user {userId}}}}}}");
             Assert.Equal(2, clubs["membership"]!["members"]!.AsArray().Count);
-            test.World.Turn(() => test.World.Membership.Found(test.World.Players.Find("2")!, card));
+            test.World.Transact(() => test.World.Membership.Found(test.World.Players.Find("2")!, card));
             Assert.DoesNotContain(test.Errors, error => !error.Contains("damaged", StringComparison.Ordinal));
             test.Errors.Clear();
         }
@@ -615,7 +615,7 @@ public sealed class PlayersFileTests : IDisposable
             using var marta = await test.SignIn("marta");
             using var paul = await test.SignIn("paul");
             var world = test.World;
-            world.Turn(() =>
+            world.Transact(() =>
             {
                 var player = world.Players.Find(id)!;
                 player.Level = 6;

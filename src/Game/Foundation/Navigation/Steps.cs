@@ -4,10 +4,10 @@ namespace GinRummy.Game;
 /// Something that another feature has for players on their way through a screen: a lesson, a question, an advert. Features bind theirs as
 /// transient, so that they can use the screen's own services.
 /// </summary>
-/// <typeparam name="TTurn">All that there is on the way, in this order.</typeparam>
-interface IStep<TTurn> where TTurn : struct, Enum
+/// <typeparam name="TStep">All that there is on the way, in this order.</typeparam>
+interface IStep<TStep> where TStep : struct, Enum
 {
-    TTurn Turn { get; }
+    TStep Place { get; }
 
     /// <summary>Whether the player will have something to learn or to answer.</summary>
     bool Asks(AppState state);

@@ -79,7 +79,7 @@ sealed class EnterMatchingCommand(
     /// <summary>Explains what the player sees here for the first time.</summary>
     async Task Teach(AppState state)
     {
-        var lessons = steps.Where(step => step.Turn < SearchStep.Play && step.Asks(state)).OrderBy(step => step.Turn).ToList();
+        var lessons = steps.Where(step => step.Place < SearchStep.Play && step.Asks(state)).OrderBy(step => step.Place).ToList();
         if (lessons.Count == 0) return;
         // Until everything has its place.
         await stage.Delay(0.8f);
@@ -96,7 +96,7 @@ sealed class PlayButtonClickedCommand(IEnumerable<IStep<SearchStep>> steps, Scen
 
     async Task GoOn(AppState state)
     {
-        foreach (var step in steps.Where(step => step.Turn > SearchStep.Play)) await step.Show(state);
+        foreach (var step in steps.Where(step => step.Place > SearchStep.Play)) await step.Show(state);
         if (!scene.IsLeft) events.Enqueue(new ContinueMatchingAction());
     }
 }

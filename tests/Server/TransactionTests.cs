@@ -33,14 +33,14 @@ sealed class Stall(World world) : Feature
     }
 }
 
-public sealed class TurnTests : IDisposable
+public sealed class TransactionTests : IDisposable
 {
     readonly List<World> worlds = [];
     readonly ServerOptions options;
 
-    public TurnTests() => options = new()
+    public TransactionTests() => options = new()
     {
-        DataFolder = Directory.CreateTempSubdirectory("gin-turns").FullName,
+        DataFolder = Directory.CreateTempSubdirectory("gin-transactions").FullName,
         Features = world =>
         {
             worlds.Add(world);
@@ -50,7 +50,7 @@ public sealed class TurnTests : IDisposable
 
     public void Dispose() => Directory.Delete(options.DataFolder!, true);
 
-    Stall.Sales Sales => worlds[^1].Turn(() => worlds[^1].Records.The<Stall.Sales>());
+    Stall.Sales Sales => worlds[^1].Transact(() => worlds[^1].Records.The<Stall.Sales>());
 
     [Fact]
     public async Task A_purchase_that_fails_halfway_leaves_everything_as_it_was()
@@ -130,7 +130,7 @@ public sealed class TurnTests : IDisposable
         Assert.NotEmpty(test.Errors);
         test.Errors.Clear();
         Assert.Equal(5000, await marta.Chips());
-        test.World.Turn(() => test.World.Database.Run("DROP TRIGGER full"));
+        test.World.Transact(() => test.World.Database.Run("DROP TRIGGER full"));
         await Buy(marta, "one");
         Assert.Equal(6000, await marta.Chips());
     }
@@ -142,7 +142,7 @@ public sealed class TurnTests : IDisposable
             options with { Features = Feature.All, Seed = 2, SettingsFile = TestServer.Extra("hurry") });
         using var marta = await PlainClient.SignIn(test, "marta");
         var world = test.World;
-        world.Turn(() => world.Players.Find(1)!.Level = 5);
+        world.Transact(() => world.Players.Find(1)!.Level = 5);
         await marta.Search("quick");
         await marta.Account.Ask("mutation ($match:String) {tryGrantCollectionsPack(competitionId:$match) {status}}",
             new { match = marta.TableId });
@@ -152,15 +152,15 @@ public sealed class TurnTests : IDisposable
         // The whole match takes less than that.
         await Task.Delay(2000, TestServer.Cancel);
         Assert.False(end.IsCompleted);
-        world.Turn(() => world.Database.Run("DROP TRIGGER full"));
+        world.Transact(() => world.Database.Run("DROP TRIGGER full"));
         await end;
-        Assert.Equal(1, world.Turn(() => world.Settings.Albums.Packs.Keys.Sum(world.Players.Find(1)!.Has)));
+        Assert.Equal(1, world.Transact(() => world.Settings.Albums.Packs.Keys.Sum(world.Players.Find(1)!.Has)));
         // On a busy machine the file was copied in the meantime, trigger and all, and that copy can't be finished.
         await test.Server.DisposeAsync();
         test.Errors.Clear();
     }
 
-    static void FillDisk(World world) => world.Turn(() =>
+    static void FillDisk(World world) => world.Transact(() =>
         world.Database.Run("CREATE TRIGGER full BEFORE INSERT ON records BEGIN SELECT RAISE(ABORT, 'full'); END"));
 
     [Fact]
@@ -184,12 +184,12 @@ public sealed class TurnTests : IDisposable
         await using var test = await TestServer.Start(options with { Time = time });
         var (world, rung) = (worlds[^1], new List<string>());
         var second = TimeSpan.FromSeconds(1);
-        var calledOff = world.Turn(() =>
+        var calledOff = world.Transact(() =>
         {
             world.Timers.Set(2 * second, () => rung.Add("bot"));
             return world.Timers.Set(2 * second, () => rung.Add("called off"));
         });
-        Assert.Throws<InvalidOperationException>(() => world.Turn(() =>
+        Assert.Throws<InvalidOperationException>(() => world.Transact(() =>
         {
             world.Timers.Set(second, () => rung.Add("undone"));
             throw new InvalidOperationException();
@@ -225,14 +225,14 @@ public sealed class TurnTests : IDisposable
         await using var test = await TestServer.Start(options);
         using var marta = await test.SignIn("marta");
         var world = worlds[^1];
-        var computer = world.Turn(() => world.Computers.All[17].UserId);
+        var computer = world.Transact(() => world.Computers.All[17].UserId);
         Assert.Equal(
             """{"data":{"users":[{"userId":"1000017","profile":{"name":"Ludovic","avatarURL":"DEFAULT:1"},"xp":{"status":{"level":25}},"publicInventory":{"activeAvatarFrame":{"name":"af_crown"}}}]}}""",
             (await marta.Ask(
                 "query($ids:[String]){users(userIds:$ids){userId profile {name avatarURL} xp {status {level}} publicInventory {activeAvatarFrame {name}}}}", new { ids = new[] { computer, "nobody" } })).ToJsonString());
         Assert.NotNull((await marta.Ask("{users(userIds:[\"1\"]) {inventory {currencies {chips}}}}"))["errors"]);
         Assert.Throws<InvalidOperationException>(
-            () => world.Turn(() => System.Text.Json.JsonSerializer.Serialize(new { Friend = world.Computers.All[0] }, Json.Options)));
+            () => world.Transact(() => System.Text.Json.JsonSerializer.Serialize(new { Friend = world.Computers.All[0] }, Json.Options)));
         test.Errors.Clear();
     }
 
