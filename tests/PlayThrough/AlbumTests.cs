@@ -18,8 +18,8 @@ public sealed class AlbumTests
         // The albums are reloaded while the table is still being reached, and so before the server gives the pack.
         evening.Backstage.Fail(new("/vl/atmosphere/gameserver") { Status = 0, Times = 2 });
         var player = new TablePlayer(evening, new Random(5)).SitDown(GameVariant.Quick);
-        evening.Until(() => Albums().grantedPack != null).Happen(new CollectionsDataOutdatedAction())
-            .Until(() => Albums().availablePacks == 3);
+        evening.Until(() => Albums().GrantedPack != null).Happen(new CollectionsDataOutdatedAction())
+            .Until(() => Albums().AvailablePacks == 3);
         // The pack lies on the table for a while, and the result screen shows it again.
         var pack = evening.Test.Stage.Pictures.Get("PackTraveller");
         evening.Until(() =>
@@ -30,14 +30,14 @@ public sealed class AlbumTests
         player.PlayToTheEnd();
         evening.UntilShown("Album pack");
         // One pack is from the match, and three came with the new album.
-        Assert.Equal(4, Albums().availablePacks);
+        Assert.Equal(4, Albums().AvailablePacks);
 
         evening.Start().UntilShown("Play").Press("Albums").UntilShown("Your albums");
         while (evening.Shows("Next")) evening.Press("Next").Pass(1);
         evening.Press("To my albums").Pass(1).Press("Open them!").UntilShown("Your packs").Pass(1).Press("Express pack");
         evening.Until(() => Found() == 4 && evening.Shows("Your packs"));
         evening.Start().UntilShown("Play");
-        Assert.Equal((4, 3), (Found(), Albums().availablePacks));
+        Assert.Equal((4, 3), (Found(), Albums().AvailablePacks));
 
         CollectionsService Albums() => evening.Game!.Resolve<CollectionsService>();
         int Found() => Albums().album!.collectionList.Sum(collection => collection.itemsOwnedCount);
@@ -52,13 +52,13 @@ public sealed class AlbumTests
         if (!isDealt) evening.Backstage.Fail(new("/vl/atmosphere/gameserver") { Status = 0, Times = 100 });
         _ = new TablePlayer(evening, new Random(5)).SitDown(GameVariant.Quick);
         var albums = evening.Game!.Resolve<CollectionsService>();
-        evening.Until(() => albums.grantedPack != null);
-        Assert.Equal(4, albums.availablePacks);
+        evening.Until(() => albums.GrantedPack != null);
+        Assert.Equal(4, albums.AvailablePacks);
         if (isDealt) evening.Until(() => evening.State.gameState.roundSetupCounter > 0).Test.PressKey(Key.Escape);
         var leave = isDealt ? "Leave" : "Give up the match";
         evening.UntilShown(leave).Press(leave);
         evening.Until(() => !evening.IsAtTable).Pass(5);
-        Assert.Equal(3, albums.availablePacks);
+        Assert.Equal(3, albums.AvailablePacks);
     }
 
     [Fact]
@@ -68,7 +68,7 @@ public sealed class AlbumTests
         evening.Start().UntilShown("Play");
         _ = new TablePlayer(evening, new Random(5)).SitDown(GameVariant.Quick);
         var albums = evening.Game!.Resolve<CollectionsService>();
-        evening.Until(() => albums.grantedPack != null && evening.State.gameState.roundSetupCounter > 0);
+        evening.Until(() => albums.GrantedPack != null && evening.State.gameState.roundSetupCounter > 0);
         evening.Backstage.Leave(evening.State.gameState.tableId!, evening.State.gameState.ownPlayerIndex);
         evening.UntilShown("Connection lost").Pass(1).Press("OK").UntilShown("Not this time").UntilShown("Your entry").Pass(1);
         Assert.False(evening.Shows("Album pack"));
@@ -85,7 +85,7 @@ public sealed class AlbumTests
             .Press("Albums").UntilShown("Choose your route").Pass(1);
         evening.Backstage.Fail(new("startCollectionsShortAlbum") { Times = 5, Status = 503 });
         evening.Press("Go").UntilShown("No answer yet. Carry on, and we’ll keep trying.").Pass(20);
-        Assert.False(evening.Game!.Resolve<CollectionsService>().album!.hasChoice);
+        Assert.False(evening.Game!.Resolve<CollectionsService>().album!.HasChoice);
         Assert.False(evening.Shows("Choose your route"));
     }
 
@@ -147,7 +147,7 @@ public sealed class AlbumTests
         evening.Start().Until(() => evening.IsHome).Pass(2).Happen(new OutOfFundsAction(100_000_000, "table")).UntilShown("See all chips")
             .Pass(1);
         foreach (var card in new[] { "Teapot", "Ticket" })
-            evening.Happen(new PackOpenedLateAction(evening.Game!.Resolve<CollectionsService>().packTypes[0].type,
+            evening.Happen(new PackOpenedLateAction(evening.Game!.Resolve<CollectionsService>().PackTypes[0].type,
                 new() { grantedAndDuplicateItems = [new(item: new() { name = card, rarity = 1 })] }));
         Assert.False(evening.Pass(2).Shows("Your packs"));
         if (goesElsewhere)

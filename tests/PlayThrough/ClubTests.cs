@@ -45,7 +45,7 @@ public sealed class ClubTests
 
         (int, bool) Progress() =>
             evening.Game!.Resolve<ClubsService>() is var clubs && clubs.GetMember(evening.State.userProfile!.serverUserId)!.mission
-                is { } own ? (own.progress, clubs.rewardedMission != null) : default;
+                is { } own ? (own.progress, clubs.RewardedMission != null) : default;
     }
 
     /// <param name="others">What the other members have added to the mission.</param>
@@ -103,7 +103,7 @@ public sealed class ClubTests
     {
         await using var evening = await new Evening { Opened = ["clubs"], Step = 1 / 20.0 }.OpenServer();
         evening.Start().UntilShown("Play").Pass(1).Press("Clubs").UntilShown("Felt and Fortune").Pass(1);
-        var names = evening.Game!.Resolve<ClubsService>().suggestions.Where(club => club.IsPublic).Select(club => club.name).ToArray();
+        var names = evening.Game!.Resolve<ClubsService>().Suggestions.Where(club => club.IsPublic).Select(club => club.name).ToArray();
         evening.Backstage.Fail(new("clubsJoinPublicClub") { Times = 5, Status = 503 });
         evening.Press(names[0]).UntilShown("Join").Pass(1).Press("Join").UntilShown("No answer yet. Carry on, and we’ll keep trying.")
             .Happen(new BackButtonAction()).UntilShown(names[1]).Pass(1).Press(names[1]).UntilShown("Join").Pass(1).Press("Join").Pass(30);

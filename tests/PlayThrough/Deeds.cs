@@ -44,7 +44,7 @@ sealed record Deed(string Call, Func<Container, Task> Do, Action<Server.World, S
             (_, player, _) => player.Album!.HasFirstPacks = false),
         new("tryGrantCollectionsPack", game => game.Resolve<CollectionsService>().TryGrantPack(2, "a match", "quick")),
         new("openCollectionsPack", game => game.Resolve<CollectionsService>()
-            .OpenPack(game.Resolve<CollectionsService>().packTypes.First(type => type.amount > 0).next!.name)),
+            .OpenPack(game.Resolve<CollectionsService>().PackTypes.First(type => type.amount > 0).next!.name)),
         new("openCollectionsDuplicatePack", game => game.Resolve<CollectionsService>().CollectDuplicateReward()),
         new("useCollectionsJoker", game => game.Resolve<CollectionsService>().UseJoker("joker_gold", MissingCard(game))),
         new("removeCollectionsItemsNewTag", game => game.Resolve<CollectionsService>().RemoveNewTags()),
@@ -164,7 +164,7 @@ sealed record Deed(string Call, Func<Container, Task> Do, Action<Server.World, S
 
     static string MissingCard(Container game) =>
         game.Resolve<CollectionsService>().album!.collectionList.SelectMany(collection => collection.items)
-            .First(card => card is { isMissing: true, rarity: 1 }).name;
+            .First(card => card is { IsMissing: true, rarity: 1 }).name;
 
     static async Task ChooseAlbum(Container game)
     {
@@ -175,7 +175,7 @@ sealed record Deed(string Call, Func<Container, Task> Do, Action<Server.World, S
 
     static ClubsService Clubs(Container game) => game.Resolve<ClubsService>();
 
-    static string Find(Container game, string type) => Clubs(game).suggestions.First(club => club.type == type && !club.IsFull).clubId;
+    static string Find(Container game, string type) => Clubs(game).Suggestions.First(club => club.type == type && !club.IsFull).clubId;
 
     static ClubDraft OwnClub(Container game) =>
         new("Night Birds", "", ClubType.Private, Clubs(game).defaultLanguage, Clubs(game).logoConfig.Randomize());
@@ -183,7 +183,7 @@ sealed record Deed(string Call, Func<Container, Task> Do, Action<Server.World, S
     static Task Read(Container game)
     {
         var letters = game.Resolve<LetterService>();
-        letters.MarkAsRead(letters.all[0]);
+        letters.MarkAsRead(letters.All[0]);
         return Task.CompletedTask;
     }
 

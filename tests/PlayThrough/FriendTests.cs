@@ -134,7 +134,7 @@ public sealed class FriendTests
         new TablePlayer(evening, new Random(1)).TakeSeat();
         evening.Until(() => evening.State.gameState.roundSetupCounter > 0).Pass(5).OpponentLeaves();
         evening.UntilShown("Continue").Pass(1).Press("Continue").UntilShown("Album pack");
-        Assert.Equal(4, evening.Game!.Resolve<CollectionsService>().availablePacks);
+        Assert.Equal(4, evening.Game!.Resolve<CollectionsService>().AvailablePacks);
     }
 
     [Fact]

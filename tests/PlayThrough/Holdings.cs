@@ -23,9 +23,9 @@ static class Holdings
             ["tables"] = Join((game.Resolve<TablesService>().tableList ?? []).Where(table => table.IsPlayable()).Select(table => table.id)),
             ["VIP"] = $"{game.Resolve<SubscriptionService>().Active?.expireTimestampSec}",
             ["club"] = $"{club?.name}",
-            ["packs"] = $"{collections.availablePacks}",
+            ["packs"] = $"{collections.AvailablePacks}",
             ["albums"] = Join((collections.album?.collectionList ?? []).SelectMany(collection => collection.items)
-                .Where(item => !item.isMissing).Select(item => item.name)),
+                .Where(item => !item.IsMissing).Select(item => item.name)),
             ["duplicates"] = $"{collections.duplicates.pointsRewardProgress}",
             ["streak"] = game.Resolve<WinStreakService>() is { IsOutdated: false } streak ? $"{streak.GetProgress()}" : ToBeRead,
             ["hearts"] = Join(game.Resolve<SpecialEventsService>().specialEvents.SelectMany(one => one.streakModes)

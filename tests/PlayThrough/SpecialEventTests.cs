@@ -44,12 +44,12 @@ public sealed class SpecialEventTests : IAsyncLifetime
         Assert.Equal(chips - 500, evening.State.softCurrencyBalance);
 
         // The second floor has the first reward. Matches bring packs as they do elsewhere.
-        var packs = evening.Game!.Resolve<CollectionsService>().availablePacks;
+        var packs = evening.Game!.Resolve<CollectionsService>().AvailablePacks;
         for (var floor = 0; floor < 2; floor++) visitor.SitDown().Win().Return();
         Assert.True(evening.Shows("Cleared for 0") && evening.Shows("Cleared for 500"));
         Assert.Equal(chips, evening.Test.Stage.Scenes[SceneNames.SpecialEvent]!.Canvas.All<Counter>().First().Shown);
         Assert.Equal((2, 3, chips), (visitor.Climb.progress, visitor.Climb.remainingAttempts, evening.State.softCurrencyBalance));
-        Assert.Equal(packs + 2, evening.Game!.Resolve<CollectionsService>().availablePacks);
+        Assert.Equal(packs + 2, evening.Game!.Resolve<CollectionsService>().AvailablePacks);
         evening.Press("Home").UntilShown("On floor 3 of 5");
         visitor.Enter();
 

@@ -2,7 +2,7 @@ namespace GinRummy.Game;
 
 sealed record RequestOpenSuitcaseAction(string name) : Action;
 
-/// <param name="hasWaited"><inheritdoc cref="RewardSuitcase.hasWaited"/></param>
+/// <param name="hasWaited"><inheritdoc cref="RewardSuitcase.HasWaited"/></param>
 sealed record OpenSuitcaseProcessSuccessAction(string name, List<GoodsUpdate> goods, bool hasWaited = true) : Action;
 
 /// <summary>The server has refused to open the box.</summary>
@@ -21,7 +21,7 @@ sealed class OpenSuitcaseCommand(OpenSuitcaseProcess process) : ICommand<Request
 {
     public void Execute(AppState state, RequestOpenSuitcaseAction action)
     {
-        if (state.rewardBox.Find(action.name) is { hasWaited: true })
+        if (state.rewardBox.Find(action.name) is { HasWaited: true })
             process.Execute(action.name, openedFromInbox: state.currentScene == SceneNames.AppInbox).Forget();
     }
 }
@@ -77,7 +77,7 @@ sealed class OpenSuitcaseSuccessReducer(InventoryService inventory) : IReducer<O
     {
         if (action.hasWaited && inventory.GetPendingSuitcases().Find(box => box.name == action.name) is { } waiting) waiting.amount--;
         var boxes = state.rewardBox.rewardList ??= new();
-        var suitcase = boxes.FirstOrDefault(box => !box.isOpen && (box.name, box.hasWaited) == (action.name, action.hasWaited));
+        var suitcase = boxes.FirstOrDefault(box => !box.isOpen && (box.name, box.HasWaited) == (action.name, action.hasWaited));
         if (suitcase == null) boxes.Enqueue(suitcase = new(action.name, SuitcaseOrigin.XpReward));
         suitcase.Fill(action.goods);
         suitcase.isOpen = true;

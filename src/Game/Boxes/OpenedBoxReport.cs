@@ -32,7 +32,7 @@ sealed class ReportOpenedBoxCommand(LeanplumService marketing, IPopupService pop
     {
         if (state.leanplumRewardSuitcase is not { } box) return;
         var things = box.goods.Where(good => good.item.name is not (CurrencyType.Chips or CurrencyType.Gems)).ToArray();
-        var duplicates = box.goods.Where(good => good.item.name == CurrencyType.Chips && good.duplicateOf != null).ToArray();
+        var duplicates = box.goods.Where(good => good.item.name == CurrencyType.Chips && good.DuplicateOf != null).ToArray();
         marketing.Track("Client_Open_Chest", new()
         {
             ["chest_type"] = box.origin switch
@@ -49,13 +49,13 @@ sealed class ReportOpenedBoxCommand(LeanplumService marketing, IPopupService pop
                 SuitcaseTier.Jade => "unknown",
                 var tier => $"{tier}".ToLowerInvariant(),
             },
-            ["base_chips_reward"] = First(good => good.item.name == CurrencyType.Chips && good.duplicateOf == null),
+            ["base_chips_reward"] = First(good => good.item.name == CurrencyType.Chips && good.DuplicateOf == null),
             ["chips_gained"] = box.goods.Where(good => good.item.name == CurrencyType.Chips).Sum(good => good.changeAmount),
             ["gems_gained"] = First(good => good.item.name == CurrencyType.Gems),
             ["number_new_items"] = things.Sum(good => good.changeAmount),
             ["list_new_items"] = string.Join(',', things.Select(good => good.item.name)),
             ["number_duplicate_items"] = duplicates.Length,
-            ["list_duplicate_items"] = string.Join(',', duplicates.Select(good => good.duplicateOf)),
+            ["list_duplicate_items"] = string.Join(',', duplicates.Select(good => good.DuplicateOf)),
             ["trophy_booster_gained"] = First(good => good.item.type == InventoryItemType.TrophyBoost),
             ["xp_booster_gained"] = First(good => good.item.type == InventoryItemType.XpBoost),
         });

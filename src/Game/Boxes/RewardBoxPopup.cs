@@ -125,7 +125,7 @@ sealed class RewardBoxPresenter(
         var (item, amount) = (good.item, good.changeAmount);
         if (item.name is CurrencyType.Chips or CurrencyType.Gems)
         {
-            var before = inventory.GetItem(good.duplicateOf) is { } owned ? await PictureOf(owned) : null;
+            var before = inventory.GetItem(good.DuplicateOf) is { } owned ? await PictureOf(owned) : null;
             return new(await PictureOf(item.name, pictures.Find(item.name)), texts.LocalizeNumber(amount),
                 before == null ? "" : "rewardBox.duplicate")
             { Currency = item.name, Amount = amount, Before = before };

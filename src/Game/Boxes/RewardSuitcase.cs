@@ -8,7 +8,7 @@ sealed record RewardSuitcase(string name, SuitcaseOrigin origin)
     public SuitcaseTier tier { get; } = SuitcaseUtil.GetSuitcaseTier(name);
 
     /// <summary>The box was in the inventory. Only the free one and those for a season of the leagues aren't.</summary>
-    public bool hasWaited => origin is not (SuitcaseOrigin.ActivityBonusReward or SuitcaseOrigin.LeagueSeasonReward);
+    public bool HasWaited => origin is not (SuitcaseOrigin.ActivityBonusReward or SuitcaseOrigin.LeagueSeasonReward);
 
     /// <summary>The type of the present, if the box is one. Another present may bring the same box.</summary>
     public string? present;

@@ -10,12 +10,12 @@ namespace GinRummy.Game;
 sealed class DragArea(SceneObject area)
 {
     /// <summary>Whether a card that may be dropped here is being dragged.</summary>
-    public Signal<bool> onDragging { get; } = new();
+    public Signal<bool> Dragging { get; } = new();
 
-    public Signal onEntered { get; } = new();
-    public Signal onLeft { get; } = new();
-    public Signal onReleased { get; } = new();
-    public Signal<Card> onDropped { get; } = new();
+    public Signal Entered { get; } = new();
+    public Signal Left { get; } = new();
+    public Signal Released { get; } = new();
+    public Signal<Card> Dropped { get; } = new();
 
     public bool IsUnder(SceneObject card) => TransformUtils.Intersects(card, area);
 }
@@ -56,7 +56,7 @@ sealed class CardDragHandler(Action<Card> dropInvalid, Action<Card?> started)
         Follow(touch);
         underStart.Clear();
         underStart.AddRange(observers.Where(IsOver));
-        foreach (var target in targets) target.onDragging.Invoke(true);
+        foreach (var target in targets) target.Dragging.Invoke(true);
         started(card.face);
     }
 
@@ -81,7 +81,7 @@ sealed class CardDragHandler(Action<Card> dropInvalid, Action<Card?> started)
         else if (isOver && entered == null)
         {
             entered = area;
-            area.onEntered.Invoke();
+            area.Entered.Invoke();
         }
     }
 
@@ -89,14 +89,14 @@ sealed class CardDragHandler(Action<Card> dropInvalid, Action<Card?> started)
     {
         var left = entered;
         entered = null;
-        left?.onLeft.Invoke();
+        left?.Left.Invoke();
     }
 
     public void OnEndDragging(PointerEvent touch)
     {
         if (!IsDragging) return;
         Follow(touch);
-        foreach (var observer in observers) observer.onReleased.Invoke();
+        foreach (var observer in observers) observer.Released.Invoke();
         LetGo();
         if (touch.IsCancelled) Leave();
         Drop();
@@ -112,7 +112,7 @@ sealed class CardDragHandler(Action<Card> dropInvalid, Action<Card?> started)
     {
         waitsForFace = DraggedCard == null;
         if (DraggedCard is not { } card) return;
-        if (targets.Contains(entered)) entered!.onDropped.Invoke(card);
+        if (targets.Contains(entered)) entered!.Dropped.Invoke(card);
         else dropInvalid(card);
     }
 
@@ -143,6 +143,6 @@ sealed class CardDragHandler(Action<Card> dropInvalid, Action<Card?> started)
     {
         if (!IsDragging) return;
         IsDragging = dragged!.Object.IsHeld = false;
-        foreach (var target in targets) target.onDragging.Invoke(false);
+        foreach (var target in targets) target.Dragging.Invoke(false);
     }
 }

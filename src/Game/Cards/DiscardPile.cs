@@ -27,7 +27,7 @@ sealed class DiscardPile : ICardHolder
     public DiscardPile(CardsViewInterface view, CardDragHandler dragHandler)
     {
         (this.view, CardDragHandler, Area) = (view, dragHandler, new(view.discardPile));
-        Area.onDragging.AddListener(isNear => view.discardHighlight.Active = isNear);
+        Area.Dragging.AddListener(isNear => view.discardHighlight.Active = isNear);
     }
 
     public Signal onTopCardClicked { get; } = new();

@@ -8,7 +8,7 @@ sealed class ClubLetters(ClubsService clubs, InboxService messages, Localization
 
     public IEnumerable<Letter> Write()
     {
-        missionDone = clubs.rewardedMission == null ? null : missionDone ?? (long)serverTime.Now;
+        missionDone = clubs.RewardedMission == null ? null : missionDone ?? (long)serverTime.Now;
         foreach (var invitation in clubs.invitations.OrderBy(invitation => invitation.clubId, StringComparer.Ordinal))
         {
             texts.SetLocaleData(

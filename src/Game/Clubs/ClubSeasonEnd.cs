@@ -22,11 +22,11 @@ sealed class ClubSeasonEnd(ClubsService clubs, LocalizationService texts) : ISea
         canvas.DrawRoundRect(SKRect.Create(size), 20, 20, line);
     }, bleed: 4);
 
-    public bool HasNews(AppState state) => clubs.previousSeasonResult is { winners.Length: > 0 };
+    public bool HasNews(AppState state) => clubs.PreviousSeasonResult is { winners.Length: > 0 };
 
     public async Task Show(SceneObject canvas)
     {
-        var result = clubs.previousSeasonResult!;
+        var result = clubs.PreviousSeasonResult!;
         var show = canvas.Add("Clubs").Fill();
         show.AddText("clubs.seasonEndFlow.title", Look.Title).Size(480, 48).At(0, 340).Fit = new(SingleLine: true, Shrinks: true);
         show.Add<Image>("Rays").Show(Festive.Rays).Size(560, 560).At(0, 190);

@@ -15,7 +15,7 @@ static class ClubTexts
 
     public static void Describe(this LocalizationService texts, OwnClubRow row, ClubsService clubs) => texts.SetLocaleData(
         (OwnClubMembers, row.club.currentMemberAmount), (OwnClubSeats, row.club.maxMembers),
-        (OwnClubMembersOnline, clubs.onlineAmount), (OwnClubRequests, clubs.pendingJoinRequests));
+        (OwnClubMembersOnline, clubs.OnlineAmount), (OwnClubRequests, clubs.pendingJoinRequests));
 
     public static void Describe(this LocalizationService texts, RankedClubRow row)
     {

@@ -63,7 +63,7 @@ sealed class TakeClubsCommand(ClubsService clubs) : ICommand<UserDataReadyAction
 sealed class ClubsBadge(ClubsService clubs, InboxService inbox) : IBottomBarBadge
 {
     public BottomBarNotification? GetBadge(AppState state) =>
-        inbox.HasMessage(ClubMessages.Unlocked) || clubs.rewardedMission != null ? new("clubs", "!")
+        inbox.HasMessage(ClubMessages.Unlocked) || clubs.RewardedMission != null ? new("clubs", "!")
         : clubs.pendingJoinRequests > 0 ? new("clubs", $"{clubs.pendingJoinRequests}")
         : null;
 }

@@ -31,7 +31,7 @@ partial class ClubsService
 
     public bool IsMember(string? userId) => GetMember(userId) != null;
 
-    public int onlineAmount => membership?.members!.Count(member => member.user?.IsOnline == true) ?? 0;
+    public int OnlineAmount => membership?.members!.Count(member => member.user?.IsOnline == true) ?? 0;
 
     /// <summary>How many requests to join are waiting for the player's answer.</summary>
     public int pendingJoinRequests =>
@@ -53,20 +53,20 @@ partial class ClubsService
     /// <summary>A club by its id, if any of the lists the game has loaded contains it.</summary>
     public ClubInfoDTO? GetClubInfoData(string? clubId) =>
         IsOwnClubId(clubId) ? membership!.clubInfo
-        : new[] { viewedClub?.clubInfo }.Concat(suggestions).Concat(searchResult ?? []).FirstOrDefault(club => club?.clubId == clubId);
+        : new[] { ViewedClub?.clubInfo }.Concat(Suggestions).Concat(SearchResult ?? []).FirstOrDefault(club => club?.clubId == clubId);
 
     public IReadOnlyList<ClubMemberInfoDTO> GetMembersOf(string? clubId) =>
-        IsOwnClubId(clubId) ? membership!.members! : viewedClub?.clubInfo!.clubId == clubId ? viewedClub!.members : [];
+        IsOwnClubId(clubId) ? membership!.members! : ViewedClub?.clubInfo!.clubId == clubId ? ViewedClub!.members : [];
 
     /// <summary>The mission that is over and has a reward for the player. Null: there is none.</summary>
-    public ClubMissionDTO? rewardedMission => membership?.missions?.previous is { name: not "", rewards.Length: > 0 } done ? done : null;
+    public ClubMissionDTO? RewardedMission => membership?.missions?.previous is { name: not "", rewards.Length: > 0 } done ? done : null;
 
     /// <summary>The current mission. If there is none, the server may send one without a name.</summary>
-    public ClubMissionDTO? currentMission => membership?.missions?.current is { name: not "" } mission ? mission : null;
+    public ClubMissionDTO? CurrentMission => membership?.missions?.current is { name: not "" } mission ? mission : null;
 
     /// <summary>The player has earned a reward in the current mission. Whoever leaves the club before its end doesn't get it.</summary>
     public bool HasEarnedReward =>
-        currentMission is { ReachedTier: not null } mission && mission.memberProgress >= mission.qualifyAtProgress;
+        CurrentMission is { ReachedTier: not null } mission && mission.memberProgress >= mission.qualifyAtProgress;
 
     /// <param name="clubStatus">From the other player's profile.</param>
     public ClubProfileStatusData GetClubStatus(string userId, string? clubStatus)

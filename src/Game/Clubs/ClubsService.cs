@@ -31,24 +31,24 @@ sealed partial class ClubsService(Queries queries, Mutations mutations)
     public ClubLeaderboardDTO? ranking { get; private set; }
 
     /// <summary>How the last season ended, until the player has seen it.</summary>
-    public ClubLeaderBoardResultDTO? previousSeasonResult { get; private set; }
+    public ClubLeaderBoardResultDTO? PreviousSeasonResult { get; private set; }
 
     /// <summary>What emblems are made of.</summary>
     public ClubClientConfigLogoDTO logoConfig { get; private set; } = new();
 
     /// <summary>What the last search has found. Null: it has failed, or there is no answer yet.</summary>
-    public ClubInfoDTO[]? searchResult => search.IsCompletedSuccessfully ? search.Result : null;
+    public ClubInfoDTO[]? SearchResult => search.IsCompletedSuccessfully ? search.Result : null;
 
     public bool IsSearching => !search.IsCompleted;
 
     /// <summary>The last club that the player looked at, apart from their own.</summary>
-    public ClubInfoWithMembersDTO? viewedClub { get; set; }
+    public ClubInfoWithMembersDTO? ViewedClub { get; set; }
 
-    public ClubInfoDTO[] suggestions => clubs.clubInfoList;
+    public ClubInfoDTO[] Suggestions => clubs.clubInfoList;
     public List<ClubInvitationDTO> invitations => clubs.invitationsToJoinReceived;
     public List<string> availableLanguages => clubs.availableLanguages;
     public string defaultLanguage => clubs.defaultLanguage ?? "";
-    public string? creationFee => clubs.fees?.clubCreationTicketPurchasable?.productId;
+    public string? CreationFee => clubs.fees?.clubCreationTicketPurchasable?.productId;
 
     /// <summary>Raised whenever the clubs have been reloaded.</summary>
     public Signal onClubsUpdatedSuccess { get; } = new();
@@ -59,9 +59,9 @@ sealed partial class ClubsService(Queries queries, Mutations mutations)
         clubs = userData.clubs ?? new();
         membership = clubs.membership is { members: not null, clubInfo: not null } own ? own.WithoutDeleted() : null;
         // If the player is looking at the club that they have just left, it stays on the screen, as outsiders see it.
-        if (before != null && !IsOwnClubId(before.clubInfo!.clubId)) viewedClub = before.SeenFromOutside();
+        if (before != null && !IsOwnClubId(before.clubInfo!.clubId)) ViewedClub = before.SeenFromOutside();
         ranking = userData.clubsLeaderboard;
-        previousSeasonResult = seasonSeen.IsCompleted ? userData.clubsLeaderboardPreviousSeasonResult : null;
+        PreviousSeasonResult = seasonSeen.IsCompleted ? userData.clubsLeaderboardPreviousSeasonResult : null;
     }
 
     public void SetConfig(ClubClientConfigDTO? config) => logoConfig = config?.logo ?? new();
@@ -88,7 +88,7 @@ sealed partial class ClubsService(Queries queries, Mutations mutations)
         onClubsUpdatedSuccess.Invoke();
     }
 
-    /// <summary>Loads a club with its members. Callers set it as <see cref="viewedClub"/> if the player still wants to see it.</summary>
+    /// <summary>Loads a club with its members. Callers set it as <see cref="ViewedClub"/> if the player still wants to see it.</summary>
     /// <exception cref="ClubsException">The club can't be loaded. None of the requests below change anything if they fail.</exception>
     public async Task<ClubInfoWithMembersDTO> ClubRequest(string clubId)
     {
@@ -157,7 +157,7 @@ sealed partial class ClubsService(Queries queries, Mutations mutations)
     public Task<List<GoodsUpdate>> ClaimMissionReward(string missionId) => mutations.Once($"reward of mission {missionId}", async () =>
     {
         var goods = (await Order(ClubMutations.ClaimMissionReward, new { missionId })).goodsUpdates;
-        if (rewardedMission?.id == missionId) membership!.missions!.previous = null;
+        if (RewardedMission?.id == missionId) membership!.missions!.previous = null;
         // The player has their reward, and needn't wait for the clubs to be reloaded.
         Refresh().Forget();
         return goods;
@@ -168,7 +168,7 @@ sealed partial class ClubsService(Queries queries, Mutations mutations)
     /// </summary>
     public Task ClubsLeaderboardAckSeasonResultSeen()
     {
-        previousSeasonResult = null;
+        PreviousSeasonResult = null;
         return seasonSeen = mutations.Order(new(ClubMutations.AckSeasonResultSeen) { isRepeatable = true });
     }
 

@@ -37,7 +37,7 @@ sealed class LoadClubMembersCommand(
         {
             var club = await clubs.ClubRequest(clubId);
             if (wishedFrom?.IsLeft == true) return;
-            clubs.viewedClub = club;
+            clubs.ViewedClub = club;
             scenes.Open(SceneNames.ClubProfile);
         }
         catch (ClubsException error)

@@ -18,13 +18,13 @@ sealed record AlbumOverviewDTO
 
     public string name => clientProperties.ValueOf("name") ?? "";
     public string image => $"{clientProperties.ValueOf("image")}|AlbumGrandTour";
-    public Tally tally => new(itemsOwnedCount, itemsMaxCount);
+    public Tally Tally => new(itemsOwnedCount, itemsMaxCount);
 }
 
 /// <summary>How many out of how many: cards of an album, or points for a reward.</summary>
 readonly record struct Tally(long found, long all)
 {
-    public bool isComplete => found >= all;
+    public bool IsComplete => found >= all;
     public float progress => all > 0 ? (float)found / all : 0;
 }
 
@@ -69,15 +69,15 @@ sealed record AlbumDTO
     /// <summary>The collections, without those that a short album leaves out.</summary>
     public List<CollectionDTO> enabledCollections => collectionList.FindAll(collection => collection.enabled);
 
-    public Tally tally => new(enabledCollections.Sum(collection => collection.itemsOwnedCount),
+    public Tally Tally => new(enabledCollections.Sum(collection => collection.itemsOwnedCount),
         enabledCollections.Sum(collection => collection.itemsMaxCount));
-    public bool isComplete => enabledCollections.TrueForAll(collection => collection.isComplete);
+    public bool IsComplete => enabledCollections.TrueForAll(collection => collection.IsComplete);
 
     /// <summary>Before the album begins, the player has to choose between a shorter version and the whole album.</summary>
-    public bool hasChoice => shortAlbumChoiceInfo is { available: true, choices.Count: > 0 };
+    public bool HasChoice => shortAlbumChoiceInfo is { available: true, choices.Count: > 0 };
 
     /// <summary>Whether the player has got the reward for the whole album.</summary>
-    public bool isPrizeCollected => rewardInfo != null && rewardInfo.allRewards.TrueForAll(rewardInfo.collectedRewards.Contains);
+    public bool IsPrizeCollected => rewardInfo != null && rewardInfo.allRewards.TrueForAll(rewardInfo.collectedRewards.Contains);
 
     /// <summary>
     /// Until a route is chosen, and once the album is over, the server may say that no collection is in play. None is left out then.
@@ -107,8 +107,8 @@ sealed record CollectionDTO
 
     public string name => clientProperties.ValueOf("name") ?? "";
     public string image => $"{clientProperties.ValueOf("image")}|Reward_Cards";
-    public Tally tally => new(itemsOwnedCount, itemsMaxCount);
-    public bool isComplete => tally.isComplete;
+    public Tally Tally => new(itemsOwnedCount, itemsMaxCount);
+    public bool IsComplete => Tally.IsComplete;
 }
 
 sealed record CollectionItemDTO
@@ -125,7 +125,7 @@ sealed record CollectionItemDTO
     public string? status;
 
     public string? image => clientProperties.ValueOf("image");
-    public bool isMissing => status == CollectionItemStatus.NotOwned;
+    public bool IsMissing => status == CollectionItemStatus.NotOwned;
     public bool isNew => status == CollectionItemStatus.OwnedNew;
 }
 
@@ -139,7 +139,7 @@ sealed record CollectionRewardInfoDTO
     /// <summary>"COLLECTED" once the player has got the reward.</summary>
     public string? status;
 
-    public bool isCollected => status == "COLLECTED";
+    public bool IsCollected => status == "COLLECTED";
 
     public List<Reward> rewardsForCompletion = [];
 }
@@ -200,8 +200,8 @@ sealed record DuplicatesDTO
     public List<DuplicateRewardSlotDTO> rewardSlotTypeList = [];
 
     /// <summary>Points beyond the goal count toward the reward after the next one.</summary>
-    public Tally tally => new(Math.Min(pointsRewardProgress, pointsRewardGoal), pointsRewardGoal);
-    public bool isFull => pointsRewardGoal > 0 && tally.isComplete;
+    public Tally Tally => new(Math.Min(pointsRewardProgress, pointsRewardGoal), pointsRewardGoal);
+    public bool IsFull => pointsRewardGoal > 0 && Tally.IsComplete;
 
     public bool IsResting(double now) => now < collectCooldownUntilTs;
 

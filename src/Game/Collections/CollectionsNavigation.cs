@@ -5,13 +5,13 @@ namespace GinRummy.Game;
 /// </summary>
 sealed class CollectionsNavigation
 {
-    public int? activeAlbum, activeCollection;
+    public int? ActiveAlbum, ActiveCollection;
 
     /// <summary>The earlier album that has a page of its own.</summary>
-    public int? pastAlbum;
+    public int? PastAlbum;
 
     /// <summary>The missing card that the player wants a joker for.</summary>
-    public string? cardForJoker;
+    public string? CardForJoker;
 
     public static bool IsAlbumScene(string? scene) =>
         scene is SceneNames.CollectionsAlbums or SceneNames.CollectionsItems or SceneNames.CollectionsOldAlbum;
@@ -29,7 +29,7 @@ sealed class FollowCollectionsLinkCommand(CollectionsService collections, SceneS
 {
     public void Execute(AppState state, GoToCollectionsDeeplinkAction action)
     {
-        collections.opensInfo = action.arguments.GetValueOrDefault("action") == "openInfo";
+        collections.OpensInfo = action.arguments.GetValueOrDefault("action") == "openInfo";
         // For whoever is there already, the page begins anew: behind the choice of a route it is empty.
         if (scenes.currentSceneName == SceneNames.CollectionsAlbums) scenes.ReloadCurrentScene();
         else scenes.Open(SceneNames.CollectionsAlbums);

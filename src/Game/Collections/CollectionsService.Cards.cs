@@ -3,38 +3,38 @@ namespace GinRummy.Game;
 partial class CollectionsService
 {
     public DuplicatesDTO duplicates => album?.duplicates ?? new();
-    public long availablePacks => album?.packInfo?.availablePackAmount ?? 0;
-    public List<PacksByTypeDTO> packTypes => album?.packInfo?.packsByTypeList ?? [];
+    public long AvailablePacks => album?.packInfo?.availablePackAmount ?? 0;
+    public List<PacksByTypeDTO> PackTypes => album?.packInfo?.packsByTypeList ?? [];
     public List<JokerDTO> jokers => jokersEnabled && album?.jokerInfo is { } info ? info.itemList : [];
-    public long availableJokers =>
+    public long AvailableJokers =>
         jokersEnabled && album?.jokerInfo is { } info && !HasEnded(info.nextExpireTs) ? info.availableJokerAmount : 0;
 
     /// <summary>The reward for duplicates can be collected now. With a full album it has to wait for the next one.</summary>
-    public bool canCollectDuplicates => album is { isComplete: false } && duplicates.isFull && !duplicates.IsResting(Now);
+    public bool CanCollectDuplicates => album is { IsComplete: false } && duplicates.IsFull && !duplicates.IsResting(Now);
 
     /// <summary>
     /// Packs that were opened after the player had stopped waiting. One is there twice if the player has tapped it again in the meantime.
     /// </summary>
-    public List<PackOpenedLateAction> latePacks { get; } = [];
+    public List<PackOpenedLateAction> LatePacks { get; } = [];
 
     /// <summary>The first of them whose cards the player hasn't seen yet. Those of an album that is over are no longer shown.</summary>
-    public PackOpenedLateAction? latePack =>
-        latePacks.Find(late => !late.answer.IsSeen && packTypes.Exists(packs => packs.type == late.type));
+    public PackOpenedLateAction? LatePack =>
+        LatePacks.Find(late => !late.answer.IsSeen && PackTypes.Exists(packs => packs.type == late.type));
 
     /// <summary>The pack that the latest match brings. Null: it brings none.</summary>
-    public GrantedPack? grantedPack { get; private set; }
+    public GrantedPack? GrantedPack { get; private set; }
 
-    public string? GetPackType(string packName) => packTypes.Find(type => type.packItemList.Exists(pack => pack.name == packName))?.type;
+    public string? GetPackType(string packName) => PackTypes.Find(type => type.packItemList.Exists(pack => pack.name == packName))?.type;
 
     /// <summary>Asks for the pack of a match that begins.</summary>
     public async Task TryGrantPack(int tableId, string competitionId, string variant)
     {
-        grantedPack = null;
+        GrantedPack = null;
         try
         {
             var answer = await requests.TryGrantCollectionsPack(tableId, competitionId, variant);
             if (AddPacks(answer.packGranted, 1))
-                grantedPack = new(answer.packGranted, Math.Floor(Now) + answer.ingameShowGrantCooldownInSec);
+                GrantedPack = new(answer.packGranted, Math.Floor(Now) + answer.ingameShowGrantCooldownInSec);
         }
         catch (CollectionsException error) { Log.Info($"This match brings no pack: {error.Message}"); }
     }
@@ -86,13 +86,13 @@ partial class CollectionsService
             if (!card.duplicate) MarkNew(card.collectionId, card.item?.name);
         if (album != null && answer.duplicatesUpdate?.updatedState is { } state) album.duplicates = state;
         return answer;
-    }, isThere: () => packTypes.Exists(type => type.packItemList.Exists(pack => pack.name == name && pack.amount > 0)));
+    }, isThere: () => PackTypes.Exists(type => type.packItemList.Exists(pack => pack.name == name && pack.amount > 0)));
 
     /// <summary>Puts a new card into the album, unless it is already there because the album was reloaded in the meantime.</summary>
     void MarkNew(int collectionId, string? name)
     {
         if (album?.Find(collectionId) is not { } collection
-            || collection.items.Find(item => item.name == name) is not { isMissing: true } item) return;
+            || collection.items.Find(item => item.name == name) is not { IsMissing: true } item) return;
         item.status = CollectionItemStatus.OwnedNew;
         collection.itemsOwnedCount++;
         collection.hasNewItems = true;
@@ -104,7 +104,7 @@ partial class CollectionsService
         var answer = await requests.OpenCollectionsDuplicatePack();
         if (album != null && answer.updatedDuplicatesInfo is { } state) album.duplicates = state;
         return answer.grantedRewards;
-    }, isThere: () => canCollectDuplicates);
+    }, isThere: () => CanCollectDuplicates);
 
     /// <summary>Turns a joker into a missing card, and puts it into the album.</summary>
     public Task<FinishedInfo?> UseJoker(string joker, string card) => Use($"joker {joker} {card}", async () =>
@@ -118,11 +118,11 @@ partial class CollectionsService
         }
         return answer.finishedInfo;
     }, isThere: () => jokers.Exists(one => one.name == joker && one.amount > 0)
-        && album!.collectionList.Exists(collection => collection.items.Exists(item => item.name == card && item.isMissing)));
+        && album!.collectionList.Exists(collection => collection.items.Exists(item => item.name == card && item.IsMissing)));
 
     /// <summary>Whether the player has a joker for a missing card of the running album.</summary>
     public bool HasJokerFor(CollectionItemDTO item, int? albumId) =>
-        jokersEnabled && albumId != null && albumId == album?.id && item.isMissing && album.jokerInfo?.availableJokerAmount > 0
+        jokersEnabled && albumId != null && albumId == album?.id && item.IsMissing && album.jokerInfo?.availableJokerAmount > 0
         && jokers.Exists(joker => joker.amount > 0 && joker.rarity >= item.rarity);
 
     /// <param name="expireTs">The end of a joker. 0: it has none.</param>

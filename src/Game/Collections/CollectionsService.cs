@@ -29,7 +29,7 @@ sealed partial class CollectionsService(
     public bool jokersEnabled { get; private set; }
 
     /// <summary>A link asked for the explanation to open with the albums.</summary>
-    public bool opensInfo { get; set; }
+    public bool OpensInfo { get; set; }
 
     /// <summary>The server's time, in Unix seconds.</summary>
     public double Now => serverTime.Now;
@@ -119,7 +119,7 @@ sealed partial class CollectionsService(
         catch (CollectionsException) when (!IsExpired)
         {
             await Update();
-            if (album is not { hasChoice: false }) throw;
+            if (album is not { HasChoice: false }) throw;
             return;
         }
         await Update();

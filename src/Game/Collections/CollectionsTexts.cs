@@ -10,7 +10,7 @@ static class CollectionsTexts
     /// <summary>The running album.</summary>
     public static void Describe(this LocalizationService texts, AlbumDTO album, bool isEnding)
     {
-        texts.SetLocaleData((AlbumName, album.name), (IsAlbumEnding, isEnding), (IsAlbumPrizeCollected, album.isPrizeCollected));
+        texts.SetLocaleData((AlbumName, album.name), (IsAlbumEnding, isEnding), (IsAlbumPrizeCollected, album.IsPrizeCollected));
         texts.List(album.rewardInfo?.albumRewards, AlbumPrizes, AlbumPrizeAmounts);
     }
 
@@ -18,14 +18,14 @@ static class CollectionsTexts
     public static void Describe(this LocalizationService texts, CollectionsService collections)
     {
         texts.SetLocaleData(
-            (AlbumPacks, collections.availablePacks), (AvailableJokers, collections.availableJokers),
-            (HasJokers, collections.availableJokers > 0));
+            (AlbumPacks, collections.AvailablePacks), (AvailableJokers, collections.AvailableJokers),
+            (HasJokers, collections.AvailableJokers > 0));
         texts.Describe(collections.duplicates);
     }
 
     public static void Describe(this LocalizationService texts, DuplicatesDTO points) => texts.SetLocaleData(
         (AlbumDuplicates, points.pointsRewardProgress), (AlbumDuplicatesGoal, points.pointsRewardGoal),
-        (DuplicatesProgress, points.pointsRewardProgress), (DuplicatesGoal, points.pointsRewardGoal), (AreDuplicatesEnough, points.isFull));
+        (DuplicatesProgress, points.pointsRewardProgress), (DuplicatesGoal, points.pointsRewardGoal), (AreDuplicatesEnough, points.IsFull));
 
     public static void Describe(this LocalizationService texts, AlbumOverviewDTO album) => texts.SetLocaleData(
         (PastAlbumName, album.name), (PastAlbumProgress, album.itemsOwnedCount), (PastAlbumProgressMax, album.itemsMaxCount));
@@ -33,7 +33,7 @@ static class CollectionsTexts
     /// <summary>An earlier album that the player has opened.</summary>
     public static void DescribePast(this LocalizationService texts, AlbumDTO album)
     {
-        texts.SetLocaleData((PastAlbumName, album.name), (IsPastAlbumPrizeCollected, album.isPrizeCollected));
+        texts.SetLocaleData((PastAlbumName, album.name), (IsPastAlbumPrizeCollected, album.IsPrizeCollected));
         texts.List(album.rewardInfo?.albumRewards, PastAlbumPrizes, PastAlbumPrizeAmounts);
     }
 
@@ -44,7 +44,7 @@ static class CollectionsTexts
             (CollectionProgress, collection.itemsOwnedCount), (CollectionProgressMax, collection.itemsMaxCount),
             (PastCollectionName, collection.name), (PastCollectionProgress, collection.itemsOwnedCount),
             (PastCollectionProgressMax, collection.itemsMaxCount),
-            (CollectionName, collection.name), (IsCollectionPrizeCollected, collection.rewardInfo?.isCollected == true));
+            (CollectionName, collection.name), (IsCollectionPrizeCollected, collection.rewardInfo?.IsCollected == true));
         texts.List(collection.rewardInfo?.rewardsForCompletion, CollectionPrizes, CollectionPrizeAmounts);
     }
 

@@ -68,11 +68,11 @@ sealed class CollectionsBadge(CollectionsService collections, SceneService scene
 {
     public BottomBarNotification? GetBadge(AppState state)
     {
-        var packs = collections.album?.hasChoice != true ? collections.availablePacks
+        var packs = collections.album?.HasChoice != true ? collections.AvailablePacks
             : scenes.currentSceneName == SceneNames.CollectionsAlbums ? 0 : 1;
-        var news = collections is { unlockLevel: null, album.isComplete: false }
-            ? packs + collections.availableJokers + (collections.canCollectDuplicates ? 1 : 0) : 0;
-        texts.SetLocaleData((LocaleDataKeys.AlbumPacks, packs), (LocaleDataKeys.CanCollectDuplicates, collections.canCollectDuplicates),
+        var news = collections is { unlockLevel: null, album.IsComplete: false }
+            ? packs + collections.AvailableJokers + (collections.CanCollectDuplicates ? 1 : 0) : 0;
+        texts.SetLocaleData((LocaleDataKeys.AlbumPacks, packs), (LocaleDataKeys.CanCollectDuplicates, collections.CanCollectDuplicates),
             (LocaleDataKeys.AlbumNews, news));
         var count = texts.Say("collections.album.packsAndDuplicates.label");
         // Until a route is chosen, the badge counts one pack or none. All other texts count those that the player has.

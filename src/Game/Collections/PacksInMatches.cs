@@ -30,7 +30,7 @@ sealed class CheckGrantedPackCommand(CollectionsService collections, IEventStrea
 {
     public void Execute(AppState state, SceneRemoveAction action)
     {
-        if (collections.grantedPack != null) events.Enqueue(new CollectionsDataOutdatedAction());
+        if (collections.GrantedPack != null) events.Enqueue(new CollectionsDataOutdatedAction());
     }
 }
 
@@ -40,7 +40,7 @@ sealed class ShowGrantedPackCommand(CollectionsService collections, CollectionsS
 {
     public void Execute(AppState state, DiscardAction action)
     {
-        if (collections.grantedPack is not { isShown: false } pack || collections.Now <= pack.shownFrom) return;
+        if (collections.GrantedPack is not { isShown: false } pack || collections.Now <= pack.shownFrom) return;
         pack.isShown = true;
         texts.Describe(pack, collections, styles);
         table.ShowCollectionPackGranted(place =>
@@ -60,7 +60,7 @@ sealed class PackInResult(CollectionsService collections, CollectionsStyleServic
     {
         // Whoever was away for so long that they lost before anybody had points gets none.
         var isGivenUp = result is { IsWon: false, outcomes.gameOutcome: { score: 0, opponentScore: 0 } };
-        if (isGivenUp || collections.grantedPack is not { } pack) return null;
+        if (isGivenUp || collections.GrantedPack is not { } pack) return null;
         texts.Describe(pack, collections, styles);
         return new(styles.GetPackImage(pack.name), "result.collection.pack.reward.key", [new(1, texts.Say("result.pack.note"))]);
     }

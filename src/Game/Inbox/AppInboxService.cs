@@ -22,7 +22,7 @@ sealed class AppInboxService(
     /// <summary>The newest first, without those that have expired.</summary>
     public List<Letter> GetAllMessages() =>
     [
-        .. letters.all.Concat(own)
+        .. letters.All.Concat(own)
             .Where(letter => letter.expirationTimestamp == 0 || !letter.expirationTimestamp.ToDateTime().IsBefore(clock.Now))
             .OrderByDescending(letter => letter.deliveryTimestamp),
     ];

@@ -15,7 +15,7 @@ sealed class LetterService(IBackendService backend, Queries queries, Mutations m
 
     readonly Reload reload = new();
 
-    public List<Letter> all { get; private set; } = [];
+    public List<Letter> All { get; private set; } = [];
 
     public Signal onChanged { get; } = new();
 
@@ -30,7 +30,7 @@ sealed class LetterService(IBackendService backend, Queries queries, Mutations m
     {
         try
         {
-            all =
+            All =
             [
                 .. from letter in Json.Read<List<Sent>>(answer) ?? []
                    let key = "letter." + letter.id
@@ -50,7 +50,7 @@ sealed class LetterService(IBackendService backend, Queries queries, Mutations m
 
     public void Delete(Letter letter)
     {
-        if (all.Remove(letter)) Tell(thrownAway, IdOf(letter), id => new() { thrownAway = [id] }).Forget();
+        if (All.Remove(letter)) Tell(thrownAway, IdOf(letter), id => new() { thrownAway = [id] }).Forget();
     }
 
     static string IdOf(Letter letter) => letter.id["letter.".Length..];

@@ -71,7 +71,7 @@ sealed class MigrationSceneReadyCommand(
         {
             view.ShowOffer(canLink: AccountLinking.IsOpen(state));
             tracking.Track("Migration_Start", 1,
-                new() { ["migration_trigger"] = migration.isUserNamedByServer ? "facebook_connect" : "deeplink" });
+                new() { ["migration_trigger"] = migration.IsUserNamedByServer ? "facebook_connect" : "deeplink" });
             marketing.Track("Client_User_Migration");
         }
     }

@@ -16,14 +16,14 @@ sealed class UserMigrationService(Mutations mutations, ILocalStorage storage, IT
     public string? userId => user ?? storage.Get(Code);
 
     /// <summary>The server itself has told us who that is, so no link is needed.</summary>
-    public bool isUserNamedByServer { get; private set; }
+    public bool IsUserNamedByServer { get; private set; }
 
     public void SetStatus(MigrationUserStatus news) => status = news;
 
     public void SetUser(string? id, bool isNamedByServer = false)
     {
         if (string.IsNullOrWhiteSpace(id)) return;
-        (user, isUserNamedByServer, registration) = (id, isNamedByServer, id == userId ? registration : null);
+        (user, IsUserNamedByServer, registration) = (id, isNamedByServer, id == userId ? registration : null);
         storage.Set(Code, isNamedByServer ? null : id);
     }
 
@@ -51,8 +51,8 @@ sealed class UserMigrationService(Mutations mutations, ILocalStorage storage, IT
 
     async Task<bool> TellServer()
     {
-        var (id, source) = (userId, isUserNamedByServer ? "facebook" : "deeplink");
-        tracking.Track("Migration_Register", 1, new() { ["kelUserId"] = isUserNamedByServer ? id : null });
+        var (id, source) = (userId, IsUserNamedByServer ? "facebook" : "deeplink");
+        tracking.Track("Migration_Register", 1, new() { ["kelUserId"] = IsUserNamedByServer ? id : null });
         const string Mutation =
             "mutation($userId:String, $userIdSource:String){registerMigration(kelUserId:$userId, kelUserIdSource:$userIdSource){status }}";
         var answer =

@@ -56,22 +56,22 @@ sealed class MissionService(Queries queries, Mutations mutations, IServerTimeSer
     /// <summary>
     /// The quest before the last claim, and right after it. When the player comes to see that, newer data may have been loaded.
     /// </summary>
-    public (WeeklyQuestData? Before, WeeklyQuestData? After) questClaim { get; private set; }
+    public (WeeklyQuestData? Before, WeeklyQuestData? After) QuestClaim { get; private set; }
 
     /// <summary>What the steps have brought that the last claim has reached.</summary>
-    public List<QuestStepRewards> questRewards { get; private set; } = [];
+    public List<QuestStepRewards> QuestRewards { get; private set; } = [];
 
     /// <summary>The level that opens the missions; 0: they are open.</summary>
     public int unlockLevel { get; private set; }
 
     /// <summary>New missions were due, but couldn't be loaded.</summary>
-    public bool isOutdated { get; private set; }
+    public bool IsOutdated { get; private set; }
 
     /// <summary>What <see cref="PopupNames.MissionInfo"/> is about. Set this before opening it.</summary>
     public Mission? selected { get; set; }
 
     /// <summary>The next visit to the missions begins with an explanation.</summary>
-    public bool opensInfo { get; set; }
+    public bool OpensInfo { get; set; }
 
     public bool IsUnlocked => unlockLevel == 0;
 
@@ -91,8 +91,8 @@ sealed class MissionService(Queries queries, Mutations mutations, IServerTimeSer
 
     void Take(MissionData missions, WeeklyQuestData? weekly)
     {
-        if (isOutdated) texts.SetLocaleData((LocaleDataKeys.MissionsTime, ""), (LocaleDataKeys.QuestTime, ""));
-        (data, quest, isOutdated) = (missions, weekly, false);
+        if (IsOutdated) texts.SetLocaleData((LocaleDataKeys.MissionsTime, ""), (LocaleDataKeys.QuestTime, ""));
+        (data, quest, IsOutdated) = (missions, weekly, false);
         timers.Stop(timer);
         var left = Math.Max(missions.endTsInSec, lastReset + Pause) - (long)serverTime.Now;
         timer = missions.endTsInSec < 1 ? null : timers.StartTimer(Math.Max(0, left), new MissionTimerResetAction());
@@ -120,7 +120,7 @@ sealed class MissionService(Queries queries, Mutations mutations, IServerTimeSer
         catch (ResponseException)
         {
             if (!areNewDue) return;
-            isOutdated = true;
+            IsOutdated = true;
             texts.SetLocaleData((LocaleDataKeys.MissionsTime, "error"), (LocaleDataKeys.QuestTime, "error"));
             events.Enqueue(new MissionDataLoadingFailedAction());
         }
@@ -161,10 +161,10 @@ sealed class MissionService(Queries queries, Mutations mutations, IServerTimeSer
         var before = quest;
         if (update is { status: Success })
             quest = new() { status = WeeklyQuestData.Available, info = update.info, isNewQuest = update.newQuest };
-        questClaim = (before, quest);
+        QuestClaim = (before, quest);
         var steps = update?.rewardsInfo is { status: "REWARDS_GRANTED" } rewards ? rewards.grantedRewardsPerStep : [];
         // A step that has brought nothing is only worth mentioning beside others.
-        questRewards = steps.Exists(step => step.goodsUpdates is { Count: > 0 }) ? steps : [];
+        QuestRewards = steps.Exists(step => step.goodsUpdates is { Count: > 0 }) ? steps : [];
     }
 
     /// <summary>Collects the extra reward for many finished missions. If that fails, it is collected with the next mission.</summary>
@@ -206,9 +206,9 @@ sealed class MissionService(Queries queries, Mutations mutations, IServerTimeSer
         public List<GoodsUpdate> goodsUpdates = [];
     }
 
-    sealed record QuestUpdate(bool newQuest = false, string? status = null, WeeklyQuestInfo? info = null, QuestRewards? rewardsInfo = null);
+    sealed record QuestUpdate(bool newQuest = false, string? status = null, WeeklyQuestInfo? info = null, GrantedRewards? rewardsInfo = null);
 
-    sealed record QuestRewards(string? status = null) { public List<QuestStepRewards> grantedRewardsPerStep = []; }
+    sealed record GrantedRewards(string? status = null) { public List<QuestStepRewards> grantedRewardsPerStep = []; }
 
     sealed record ClaimedExtra(string? status = null, List<ExtraGoal>? rewardsPerGoal = null);
 

@@ -124,8 +124,8 @@ sealed class TimerTile(MissionService missions, LocalizationService texts, IPopu
     protected override void Show(TimerItem item)
     {
         var (data, finished) = (missions.data, missions.data?.missionsFinishedAmountInfo);
-        countdown.Show(missions.isOutdated ? null : data?.endTsInSec);
-        title.Hidden(!missions.isOutdated && !countdown.Object.Active).SetText(missions.isOutdated ? "missions.late" : "missions.next");
+        countdown.Show(missions.IsOutdated ? null : data?.endTsInSec);
+        title.Hidden(!missions.IsOutdated && !countdown.Object.Active).SetText(missions.IsOutdated ? "missions.late" : "missions.next");
         texts.SetLocaleData(LocaleDataKeys.MissionsFinished, finished?.missionsFinishedAmount ?? 0);
         texts.SetLocaleData(LocaleDataKeys.MissionsNextGoal,
             finished?.missionsFinishedGoals.Where(goal => goal.rewardGoal > finished.missionsFinishedAmount)

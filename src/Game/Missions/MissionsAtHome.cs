@@ -53,7 +53,7 @@ sealed class FollowMissionsLinkCommand(MissionService missions, SceneService sce
             toasts.Tell("missions.locked");
             return;
         }
-        missions.opensInfo = action.arguments.GetValueOrDefault("action") == "openInfo";
+        missions.OpensInfo = action.arguments.GetValueOrDefault("action") == "openInfo";
         scenes.Open(SceneNames.Missions);
     }
 }

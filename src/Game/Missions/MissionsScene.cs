@@ -49,9 +49,9 @@ sealed class EnterMissionsCommand(
         tracking.Track("Open_Missions", 1, null);
         view.Enter();
         // New missions were due, but they failed to load: try again, since the player has come to see them.
-        if (missions.isOutdated) missions.FetchMissions().Forget();
-        if (!missions.opensInfo) return;
-        missions.opensInfo = false;
+        if (missions.IsOutdated) missions.FetchMissions().Forget();
+        if (!missions.OpensInfo) return;
+        missions.OpensInfo = false;
         popups.ShowSurely(PopupNames.MissionsInfo);
     }
 }
@@ -183,9 +183,9 @@ sealed class RewardShow(SceneObject canvas, MissionsView view, MissionService mi
         if (view.HasNext) hurry.SetResult();
         if (view.Collect(reward.id) is { } tile) await Task.WhenAny(hurry.Task, Try(Fly(tile, reward.goodsUpdates)));
         foreach (var extra in reward.achievementRewards) await Try(view.ShowExtra(extra));
-        var steps = QuestProgress.Between(missions.questClaim.Before, missions.questClaim.After);
+        var steps = QuestProgress.Between(missions.QuestClaim.Before, missions.QuestClaim.After);
         if (steps.Count > 0 && !hurry.Task.IsCompleted) await Task.WhenAny(hurry.Task, Try(view.Climb(reward.id, steps)));
-        if (missions.questRewards.Count > 0 && !canvas.IsLeft) await Try(ShowQuestRewards());
+        if (missions.QuestRewards.Count > 0 && !canvas.IsLeft) await Try(ShowQuestRewards());
         IsRunning = false;
         if (canvas.IsLeft) return;
         view.Update();

@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 abstract class ProfileCellModel
 {
     /// <summary>How many cells of this kind fit side by side.</summary>
-    public virtual int perLine => 1;
+    public virtual int PerLine => 1;
 }
 
 sealed class ProfileCardCellModel(ProfileCardViewData card) : ProfileCellModel
@@ -45,14 +45,14 @@ sealed record ProfileCardViewData
 sealed class ProfileEquippedItemCellModel(UserInventoryItem item, int count) : ProfileCellModel
 {
     public readonly UserInventoryItem item = item;
-    public override int perLine => count;
+    public override int PerLine => count;
 }
 
 /// <summary>How far the player has come with the current album.</summary>
 sealed class ProfileAlbumProgressItemCellModel(AlbumOverviewDTO album, int count) : ProfileCellModel
 {
     public readonly AlbumOverviewDTO album = album;
-    public override int perLine => count;
+    public override int PerLine => count;
 }
 
 /// <summary>The title of a section, or of a part of one.</summary>
@@ -84,7 +84,7 @@ sealed class ProfileStatsCellModel(string name, string allTime, string day30, st
     /// <summary>There is nothing beside it, so it has the line to itself.</summary>
     public bool isAlone;
 
-    public override int perLine => picture != null ? 3 : isAlone ? 1 : 2;
+    public override int PerLine => picture != null ? 3 : isAlone ? 1 : 2;
 }
 
 /// <summary>The number by which customer service finds the player.</summary>
@@ -102,5 +102,5 @@ sealed class ProfileAchievementCellModel(UserInventoryItem item, AchievementItem
     public readonly string? wearer = wearer;
     public readonly UserInventoryItem item = item;
     public readonly int count = count;
-    public override int perLine => 4;
+    public override int PerLine => 4;
 }

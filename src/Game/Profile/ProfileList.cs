@@ -21,7 +21,7 @@ sealed class ProfileList
         IEventStreamDispatcher events)
     {
         grid = parent.AddGrid<ProfileCellModel>(1, Make);
-        grid.PerLine = cell => cell.perLine;
+        grid.PerLine = cell => cell.PerLine;
         (grid.Lines.Before, grid.Lines.After) = (16, 20);
 
         Row<ProfileCellModel> Make(ProfileCellModel cell) => cell switch
@@ -289,7 +289,7 @@ sealed class ProfileAlbumCell(LocalizationService texts) : Row<ProfileCellModel,
             (LocaleDataKeys.ProfileAlbum, album.name), (LocaleDataKeys.ProfileAlbumFound, album.itemsOwnedCount),
             (LocaleDataKeys.ProfileAlbumSize, album.itemsMaxCount));
         name.Text = texts.Say("profile.album.label");
-        progress.Show(album.tally, texts.Say(album.tally.isComplete ? "profile.album.complete.label" : "profile.album.progress.label"));
+        progress.Show(album.Tally, texts.Say(album.Tally.IsComplete ? "profile.album.complete.label" : "profile.album.progress.label"));
         picture.Show(album.image);
     }
 }

@@ -30,7 +30,7 @@ sealed class OfferPages(ShopService shop, StyleService styles, LocalizationServi
     HomePage Describe(ShopItem offer)
     {
         texts.Describe(offer);
-        var goods = texts.DescribeGoods(offer, DailyGoods.Of(offer, shop.dailyPresents), styles);
+        var goods = texts.DescribeGoods(offer, DailyGoods.Of(offer, shop.DailyPresents), styles);
         return new($"{styles.PictureOf(offer)}|Reward_Bundle", texts.Say("shop.offer.title"), goods,
             texts.DescribePrice(offer), new OfferItemClickedAction(offer))
         {

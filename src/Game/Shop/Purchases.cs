@@ -30,7 +30,7 @@ abstract record PurchaseFailedAction : Action
     protected abstract string? Product { get; }
 
     /// <summary>The player has the goods, as another action will tell. Only those that take effect at once haven't done so.</summary>
-    public virtual bool isBought => false;
+    public virtual bool IsBought => false;
 
     public bool IsAbout(ShopItem? item) => Product == null || Product == item?.externalId;
 }
@@ -44,7 +44,7 @@ sealed record HardCurrencyPurchaseErrorAction(string error, PurchaseErrorSource 
     /// <summary>What was paid for; null: nothing was.</summary>
     public Purchase? purchase;
 
-    public override bool isBought => errorSource == PurchaseErrorSource.AutoConsumeError;
+    public override bool IsBought => errorSource == PurchaseErrorSource.AutoConsumeError;
 }
 
 /// <summary>Things were bought for gems or chips.</summary>
@@ -60,7 +60,7 @@ sealed record SoftCurrencyPurchaseErrorAction(string error, PurchaseErrorSource 
 
     protected override string? Product => item?.externalId;
 
-    public override bool isBought => errorSource == PurchaseErrorSource.AutoConsumeError;
+    public override bool IsBought => errorSource == PurchaseErrorSource.AutoConsumeError;
 }
 
 /// <summary>There is no answer yet. The purchase goes on, but the player no longer has to wait for it.</summary>
@@ -169,7 +169,7 @@ sealed class PurchaseEndedReducer : IReducer<HardCurrencyValidationSuccessAction
         state.chosenShopItem is { } other && !action.Brings(other) ? state : Reduce(state, (Action)action);
 
     public AppState Reduce(AppState state, Action action) =>
-        action is PurchaseFailedAction failed && (failed.isBought || !failed.IsAbout(state.chosenShopItem))
+        action is PurchaseFailedAction failed && (failed.IsBought || !failed.IsAbout(state.chosenShopItem))
             ? state : state with { chosenShopItem = null };
 }
 
@@ -179,12 +179,12 @@ sealed class TellPurchaseFailedCommand(IEventStreamDispatcher events)
 {
     public void Execute(AppState state, HardCurrencyPurchaseErrorAction action)
     {
-        if (!action.isBought) Tell(PurchaseError.HardCurrencyPurchaseFailure, action.productId);
+        if (!action.IsBought) Tell(PurchaseError.HardCurrencyPurchaseFailure, action.productId);
     }
 
     public void Execute(AppState state, SoftCurrencyPurchaseErrorAction action)
     {
-        if (!action.isBought) Tell(PurchaseError.SoftCurrencyPurchaseFailure, action.item?.externalId);
+        if (!action.IsBought) Tell(PurchaseError.SoftCurrencyPurchaseFailure, action.item?.externalId);
     }
 
     public void Execute(AppState state, PurchaseLateAction action)

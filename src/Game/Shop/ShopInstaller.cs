@@ -82,7 +82,7 @@ sealed class OpenShopCommand(ShopService shop, SubscriptionService subscriptions
     public void Execute(AppState state, UserDataReadyAction action)
     {
         subscriptions.SetSubscriptionData(action.userData.subscriptionsInfo, action.configuration.subscription_feature_client_config);
-        shop.dailyPresents = action.configuration.limited_consecutive_bonus_config?.bonusList ?? [];
+        shop.DailyPresents = action.configuration.limited_consecutive_bonus_config?.bonusList ?? [];
         shop.RequestStoreProducts(action.userData.shop).Forget();
     }
 }

@@ -29,7 +29,7 @@ sealed class ShopService(
     public ShopConfig shopConfig { get; private set; } = new();
 
     /// <summary>Presents that arrive day by day once they have been bought.</summary>
-    public LimitedConsecutiveBonusDTO[] dailyPresents { get; set; } = [];
+    public LimitedConsecutiveBonusDTO[] DailyPresents { get; set; } = [];
 
     /// <summary>Where the shop scrolls when it is shown next; null: nowhere.</summary>
     public ShopFocusedSectionData? focusedSection { get; set; }

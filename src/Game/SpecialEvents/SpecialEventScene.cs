@@ -152,7 +152,7 @@ sealed class SpecialEventSceneReadyCommand(
             }
             texts.Describe(one, shown.State);
             view.SetData(one, shown.State);
-            specialEvents.hasFailed = false;
+            specialEvents.HasFailed = false;
         }
         catch (Exception error)
         {
@@ -178,16 +178,16 @@ sealed class TellSpecialEventErrorCommand(
 {
     public void Execute(AppState state, Action action)
     {
-        if (action is SpecialEventNeededUpdateFailedAction && specialEvents.hasFailed)
+        if (action is SpecialEventNeededUpdateFailedAction && specialEvents.HasFailed)
         {
-            specialEvents.hasFailed = false;
+            specialEvents.HasFailed = false;
             scene.Enqueue(new SpecialEventStateInvalidAction());
             return;
         }
         if (action is SpecialEventEndedAction { specialEvent: var ended })
             texts.Describe(ended, specialEvents.GetSpecialEventState(ended.eventName));
-        specialEvents.hasFailed |= action is SpecialEventNeededUpdateFailedAction;
-        specialEvents.claimsLater |= action is SpecialEventRewardClaimFailedAction;
+        specialEvents.HasFailed |= action is SpecialEventNeededUpdateFailedAction;
+        specialEvents.ClaimsLater |= action is SpecialEventRewardClaimFailedAction;
         events.Enqueue(new ShowGenericErrorAction(action switch
         {
             SpecialEventEndedAction => AppError.SpecialEventEndedInScene,

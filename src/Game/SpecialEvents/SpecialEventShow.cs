@@ -30,14 +30,14 @@ sealed class SpecialEventShow(
 
     void Begin(SpecialEventUserEntry? before)
     {
-        if (shown.Mode is { HasToClaim: true } mode && !specialEvents.claimsLater)
+        if (shown.Mode is { HasToClaim: true } mode && !specialEvents.ClaimsLater)
         {
             ShowBefore(mode);
             earnings.Hold();
             claim.Execute(mode);
             return;
         }
-        specialEvents.claimsLater = false;
+        specialEvents.ClaimsLater = false;
         Play(mode => Arrive(mode, before));
     }
 

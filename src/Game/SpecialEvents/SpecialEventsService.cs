@@ -28,10 +28,10 @@ sealed class SpecialEventsService(
     public IReadOnlyList<SpecialEventData> specialEvents { get; private set; } = [];
 
     /// <summary>The last event that the player wanted to see couldn't be shown.</summary>
-    public bool hasFailed { get; set; }
+    public bool HasFailed { get; set; }
 
     /// <summary>A reward couldn't be fetched. The next time, the tower opens without it.</summary>
-    public bool claimsLater { get; set; }
+    public bool ClaimsLater { get; set; }
 
     public void SetData(SpecialEventsWinStreakDTO? block)
     {

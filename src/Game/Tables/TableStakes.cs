@@ -60,7 +60,7 @@ sealed class TableStakes(TablesService tables, WinStreakService streak, Collecti
     public bool HaveBeenSeen { get; set; }
 
     /// <summary>Seconds until the album ends, and with it the packs that matches bring. 0 if it is full: then they bring none.</summary>
-    public long SecondsOfAlbum => collections.album is { isComplete: false } album ? album.endTs - (long)serverTime.Now : 0;
+    public long SecondsOfAlbum => collections.album is { IsComplete: false } album ? album.endTs - (long)serverTime.Now : 0;
 
     /// <summary>The tables of a variant, in the server's order.</summary>
     public List<TableStake> Of(AppState state, GameVariant mode)
@@ -115,7 +115,7 @@ sealed class TableStakes(TablesService tables, WinStreakService streak, Collecti
     /// <param name="wanted">The table to which a link leads them.</param>
     public void ChooseForPlayer(AppState state, string? wanted = null)
     {
-        var chosen = tables.Find(tables.usualTableId);
+        var chosen = tables.Find(tables.UsualTableId);
         if (onboarding.IsDue(OnboardingFlag.TableStakes))
         {
             if (onboarding.IsRepeated(OnboardingFlag.TableStakes)) return;
@@ -126,7 +126,7 @@ sealed class TableStakes(TablesService tables, WinStreakService streak, Collecti
             return;
         }
         if (chosen?.HasClosed(serverTime.Now) != false || state.IsBeginner && !tables.CanPay(state, chosen)) chosen = null;
-        if (chosen != null && tables.isTableChosen || tables.HasTablesToUnlock()) return;
+        if (chosen != null && tables.IsTableChosen || tables.HasTablesToUnlock()) return;
         var open = Array.FindAll(tables.tableList ?? [], table => table is { leagueEventTable: false } && !table.IsLocked());
         if (open.Length == 0)
         {

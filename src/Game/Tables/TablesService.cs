@@ -71,17 +71,17 @@ sealed class TablesService(IServerTimeService serverTime, InventoryService inven
     public string? selectedTableId { get; private set; }
 
     /// <summary>The table that was selected before the game offered another one for now.</summary>
-    public string? usualTableId { get; private set; }
+    public string? UsualTableId { get; private set; }
 
     /// <summary>Whether the selected table suits the player. Until then it is just the one that the server has named.</summary>
-    public bool isTableChosen { get; private set; }
+    public bool IsTableChosen { get; private set; }
 
     /// <summary>Null until the player's document has arrived.</summary>
     public TableConfigVo[]? tableList { get; private set; }
 
     public TableConfigVo? Find(string? id) => Array.Find(tableList ?? [], table => table.id == id);
 
-    public void Select(string? id, bool isChosen = true) => (selectedTableId, usualTableId, isTableChosen) = (id, id, isChosen);
+    public void Select(string? id, bool isChosen = true) => (selectedTableId, UsualTableId, IsTableChosen) = (id, id, isChosen);
 
     /// <summary>Selects a table for now. The player may yet get or spend chips.</summary>
     public void Offer(string id) => selectedTableId = id;

@@ -73,7 +73,7 @@ public sealed class AlbumTests : IDisposable
         Assert.Null(Message);
         Assert.True(news.IsShown);
         // One pack is left, so the player returns to their packs.
-        Assert.Equal((1, true), (Collections.availablePacks, game.Popups.IsVisible(PopupNames.PackInventory)));
+        Assert.Equal((1, true), (Collections.AvailablePacks, game.Popups.IsVisible(PopupNames.PackInventory)));
         Assert.Single(backend.Requests, request => request.Contains("openCollectionsPack"));
         game.Enqueue(new BackButtonAction());
         Test.Play(1);
@@ -170,7 +170,7 @@ public sealed class AlbumTests : IDisposable
         Answer("openCollectionsPack", Cup);
         Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.PackInventory)).Play(3);
         Assert.NotNull(Test.Stage.Scenes.Named("Card"));
-        Assert.Equal((2, 1), (Collections.album!.Find(1)!.itemsOwnedCount, Collections.availablePacks));
+        Assert.Equal((2, 1), (Collections.album!.Find(1)!.itemsOwnedCount, Collections.AvailablePacks));
     }
 
     [Fact]
@@ -235,7 +235,7 @@ public sealed class AlbumTests : IDisposable
             Test.PlayUntil(() => Message == "That didn’t work", 20).Play(0.5);
             game.Enqueue(new GenericMessagePopupConfirmAction());
             Test.PlayUntil(() => !game.Popups.IsAnyVisible, 2).Play(0.5);
-            Assert.Equal(2, Collections.availablePacks);
+            Assert.Equal(2, Collections.AvailablePacks);
 
             Open(PopupNames.CollectionsDuplicates);
             TapTop("collections.duplicates.button.collect.label").Play(0.5);
@@ -621,8 +621,8 @@ public sealed class AlbumTests : IDisposable
         UseJoker("""{"status": "SUCCESS"}""");
         backend.Fail("{me {collections");
         Test.PlayUntil(() => Message == "That didn’t work").Play(1);
-        Assert.DoesNotContain(Test.Stage.Scenes[SceneNames.CollectionsItems]!.Canvas.All<CardCell>(), cell => cell.Item.isMissing);
-        Assert.Equal((1, 0), (Collections.availableJokers, Collections.jokers.Single(joker => joker.name == "joker_4").amount));
+        Assert.DoesNotContain(Test.Stage.Scenes[SceneNames.CollectionsItems]!.Canvas.All<CardCell>(), cell => cell.Item.IsMissing);
+        Assert.Equal((1, 0), (Collections.AvailableJokers, Collections.jokers.Single(joker => joker.name == "joker_4").amount));
     }
 
     const string AlbumPrize =
@@ -748,7 +748,7 @@ public sealed class AlbumTests : IDisposable
             albums.currentAlbum!.jokerInfo!.nextExpireTs = 0;
             foreach (var joker in albums.currentAlbum.jokerInfo.itemList) joker.expireTs = 0;
         });
-        Assert.Equal(2, Collections.availableJokers);
+        Assert.Equal(2, Collections.AvailableJokers);
         Assert.Contains("\"jokerItemName\":\"joker_4\"", backend.Requests[^1]);
     }
 
@@ -903,7 +903,7 @@ public sealed class AlbumTests : IDisposable
         Assert.False(update.IsCompleted);
         Document(albums => albums.currentAlbum!.packInfo!.availablePackAmount = 5);
         Test.Frame();
-        Assert.Equal((true, 5), (update.IsCompletedSuccessfully, Collections.availablePacks));
+        Assert.Equal((true, 5), (update.IsCompletedSuccessfully, Collections.AvailablePacks));
     }
 
     [Fact]
@@ -915,12 +915,12 @@ public sealed class AlbumTests : IDisposable
             """{"status": "SUCCESS", "packGranted": "pack_grand_lucky", "ingameShowGrantCooldownInSec": 15}""");
         Test.Frame();
         Assert.Equal(("pack_grand_lucky", 3, "pack_grand"),
-            (Collections.grantedPack!.name, Collections.availablePacks, Collections.GetPackType("pack_grand_lucky")));
-        Assert.Equal(Now + 15, Collections.grantedPack.shownFrom, 1.0);
+            (Collections.GrantedPack!.name, Collections.AvailablePacks, Collections.GetPackType("pack_grand_lucky")));
+        Assert.Equal(Now + 15, Collections.GrantedPack.shownFrom, 1.0);
         Collections.TryGrantPack(5, "next", "quick").Forget();
         Answer("tryGrantCollectionsPack", """{"status": "NO_PACK_GRANTED"}""");
         Test.Frame();
-        Assert.Null(Collections.grantedPack);
+        Assert.Null(Collections.GrantedPack);
     }
 
     [Theory]

@@ -72,7 +72,7 @@ public sealed class InboxServiceTests : IDisposable
         game.Test.Frame();
         backend.Answer("letters", """[{"id":"welcome"},{"id":"knock"}]""");
         game.Test.Frame();
-        Assert.Equal(2, letters.all.Count);
+        Assert.Equal(2, letters.All.Count);
     }
 
     [Fact]
@@ -85,11 +85,11 @@ public sealed class InboxServiceTests : IDisposable
         backend.Answer(Request + "]", Before);
         game.Test.Frame();
         letters.Load().Forget();
-        letters.Delete(letters.all[0]);
+        letters.Delete(letters.All[0]);
         backend.Answer(Request + "\"", "[]");
         game.Test.Frame();
         backend.Answer(Request + "]", Before);
         game.Test.Frame();
-        Assert.True(Assert.Single(letters.all).isRead);
+        Assert.True(Assert.Single(letters.All).isRead);
     }
 }

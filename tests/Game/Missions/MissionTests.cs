@@ -484,7 +484,7 @@ public sealed class MissionTests : IDisposable
         backend.Fail("{me {missions");
         Test.Play(0.1);
         // The old ones are still good.
-        Assert.False(Missions.isOutdated);
+        Assert.False(Missions.IsOutdated);
 
         game.Enqueue(new GameResultReadyAction(new()));
         Test.Frame();

@@ -108,7 +108,7 @@ public sealed class ProfilePageTests : IDisposable
         Open(userId, relation);
         Assert.Equal(["1,200", "n/a", "0%", "0", "0"], Cells<ProfileStatsCellModel>().Select(figure => figure.value));
         // The last of an odd number has the line to itself.
-        Assert.Equal([2, 2, 2, 2, 1], Cells<ProfileStatsCellModel>().Select(figure => figure.perLine));
+        Assert.Equal([2, 2, 2, 2, 1], Cells<ProfileStatsCellModel>().Select(figure => figure.PerLine));
         Assert.Empty(Cells<ProfileAchievementCellModel>().Concat<ProfileCellModel>(Cells<ProfileHeaderToggleCellModel>()));
         Assert.Equal(userId == "1" ? 1 : 0, Cells<ProfilePlayerIdCellModel>().Count);
         var card = Cells<ProfileCardCellModel>()[0].card;

@@ -156,7 +156,7 @@ public sealed class ShelfTests : IDisposable
     [Fact]
     public void Players_read_what_comes_day_by_day_and_what_comes_at_once()
     {
-        game.Game.Resolve<ShopService>().dailyPresents =
+        game.Game.Resolve<ShopService>().DailyPresents =
             [new() { itemNameToEnableFeature = "gem_week", collectableItemsPerDay = [new("gems", 20), new("gems", 60)] }];
         Sell((ShopSection.Offer, Product("offer", "") with { shopGoods = [new("gem_week", 1), new("chips", 5000)] }));
         Assert.Equal("<sprite=1> 20 · 60   <sprite=0> 5,000", Texts[0].Replace('\u00A0', ' '));

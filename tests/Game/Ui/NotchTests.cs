@@ -52,7 +52,7 @@ public sealed class NotchTests : IDisposable
         float contentHeight)
     {
         var notch = test.Canvas.Attach<NotchHelper>();
-        (notch.isNotchDevice, notch.alwaysResizeContent) = (isNotchDevice, always);
+        (notch.IsNotchDevice, notch.alwaysResizeContent) = (isNotchDevice, always);
         notch.topBar = test.Canvas.Add("Top").Along(Edge.Top, 100);
         notch.bottomBar = hasBottomBar ? test.Canvas.Add("Bottom").Along(Edge.Bottom, 100) : null;
         notch.content = test.Canvas.Add("Content").Fill(0, 100, 0, 100);

@@ -62,7 +62,7 @@ sealed class ShowClubMissionCommand(ClubMissionInfoView view, Popup popup, Clubs
     public void Execute(AppState state, OpenPopupAction action)
     {
         // The mission may have ended just now.
-        if (clubs.currentMission is { } mission) view.Show(mission);
+        if (clubs.CurrentMission is { } mission) view.Show(mission);
         else popup.Close();
         if (onboarding.IsDue(OnboardingFlag.ClubsMissionOnboarding)) onboarding.SetDone(OnboardingFlag.ClubsMissionOnboarding);
     }
@@ -168,7 +168,7 @@ sealed class ShowClubRewardCommand(ClubMissionRewardView view, Popup popup, Club
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
-        if (clubs.rewardedMission is { } mission) view.Show(mission, clubs.GetMember(mission.topContributor?.userId));
+        if (clubs.RewardedMission is { } mission) view.Show(mission, clubs.GetMember(mission.topContributor?.userId));
         else popup.Close();
     }
 }
@@ -212,6 +212,6 @@ sealed class ClubMissionClaimRewardCommand(
             return true;
         }
         // The player may have collected it in another window.
-        catch (ClubsException) { return await timeout.For(clubs.Refresh()) && clubs.rewardedMission?.id != id; }
+        catch (ClubsException) { return await timeout.For(clubs.Refresh()) && clubs.RewardedMission?.id != id; }
     }
 }

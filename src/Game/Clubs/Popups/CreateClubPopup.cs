@@ -142,7 +142,7 @@ sealed class ClubTicket(
 
     bool IsOwned => inventory.GetBalance(Name) > 0;
 
-    SoftCurrencyShopItem? Offer => shop.shopConfig.GetShopItem(clubs.creationFee) as SoftCurrencyShopItem;
+    SoftCurrencyShopItem? Offer => shop.shopConfig.GetShopItem(clubs.CreationFee) as SoftCurrencyShopItem;
 
     /// <summary>Lets the texts say what it costs to found a club. Players who already have a ticket pay with that.</summary>
     public void TellPrice()
@@ -180,7 +180,7 @@ sealed class ClubTicket(
         {
             if (Offer is not { } offer)
             {
-                Log.Warn($"trying to buy soft item with hard item or null: {clubs.creationFee}");
+                Log.Warn($"trying to buy soft item with hard item or null: {clubs.CreationFee}");
                 throw new PurchaseException("The shop doesn't sell tickets for clubs");
             }
             if (!dispatcher.AppState.CanPay([offer])) throw new ClubsException(ClubsResultCode.TicketTooDear);

@@ -55,7 +55,7 @@ sealed class UpdateClubProfileCommand(
     {
         var id = ClubOf(state);
         bar.ShowBackButton();
-        if (!clubs.IsOwnClubId(id) && clubs.viewedClub?.clubInfo!.clubId != id)
+        if (!clubs.IsOwnClubId(id) && clubs.ViewedClub?.clubInfo!.clubId != id)
         {
             Load(id).Forget();
             return;
@@ -76,7 +76,7 @@ sealed class UpdateClubProfileCommand(
         {
             var club = await clubs.ClubRequest(id);
             if (!IsWanted()) return;
-            clubs.viewedClub = club;
+            clubs.ViewedClub = club;
             Show(dispatcher.AppState, id);
             view.Release();
         }

@@ -40,8 +40,8 @@ sealed class ClubsContent(ClubsService clubs, StyleService styles)
     };
 
     /// <summary>The search results, or suggestions if there was no search. The player may have joined one of the clubs since.</summary>
-    IEnumerable<ClubInfoDTO> Found(string? searched) => searched == null ? clubs.suggestions
-        : (clubs.searchResult ?? []).Select(club => clubs.IsOwnClubId(club.clubId) ? clubs.membership!.clubInfo! : club);
+    IEnumerable<ClubInfoDTO> Found(string? searched) => searched == null ? clubs.Suggestions
+        : (clubs.SearchResult ?? []).Select(club => clubs.IsOwnClubId(club.clubId) ? clubs.membership!.clubInfo! : club);
 
     List<ClubsRow> Ranking() => clubs.ranking is not { } season ? [] :
         [new SeasonRow(season),
@@ -50,7 +50,7 @@ sealed class ClubsContent(ClubsService clubs, StyleService styles)
     List<ClubsRow> Missions(ClubUserDTO own, string? userId)
     {
         List<ClubsRow> rows = [new OwnClubRow(own.clubInfo!)];
-        if (clubs.currentMission is not { } mission) return rows;
+        if (clubs.CurrentMission is not { } mission) return rows;
         rows.Add(new MissionRow(mission));
 
         var (tab, reached) = (styles.Current.clubs?.mission?.tab, mission.ReachedTier);

@@ -53,7 +53,7 @@ sealed class ShowClubsNewsCommand(
             events.Enqueue(new ShowGenericMessageAction(
                 GenericMessagePopupData.Read(texts, "clubs.popup.user.join.request.accepted", new ShowClubsNewsAction())));
         }
-        else if (clubs.rewardedMission != null)
+        else if (clubs.RewardedMission != null)
         {
             popups.ShowSurely(PopupNames.ClubMissionReward);
             TrackAfterwards().Forget();

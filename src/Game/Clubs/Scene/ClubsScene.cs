@@ -189,7 +189,7 @@ sealed class ClubsNavigationTabCommand(ClubsView view, ClubsService clubs, Clubs
         tracking.TrackEnteringClubsTab(action.mode);
         view.Show(state);
         // If a reward comes first, the mission is explained at the next visit.
-        if (action.mode == ClubsMode.Missions && clubs.currentMission != null && onboarding.IsDue(OnboardingFlag.ClubsMissionOnboarding))
+        if (action.mode == ClubsMode.Missions && clubs.CurrentMission != null && onboarding.IsDue(OnboardingFlag.ClubsMissionOnboarding))
             popups.Show(PopupNames.ClubMissionInfo);
     }
 }

@@ -107,10 +107,10 @@ sealed class ClubsView
     {
         var (data, rows) = (state.clubsSceneData, content.Rows(state));
         var (isNew, isBack) = (data.selectedClubsTab != Mode, Mode == null && history.GetPreviousNonPopup() == SceneNames.ClubProfile);
-        (Mode, ClubId, RewardedMission) = (data.selectedClubsTab, clubs.clubId, clubs.rewardedMission?.id);
+        (Mode, ClubId, RewardedMission) = (data.selectedClubsTab, clubs.clubId, clubs.RewardedMission?.id);
         var level = state.ClubsLevel();
         texts.SetLocaleData(
-            (LocaleDataKeys.ClubsModeName, Mode), (LocaleDataKeys.ClubMissionName, clubs.currentMission?.name),
+            (LocaleDataKeys.ClubsModeName, Mode), (LocaleDataKeys.ClubMissionName, clubs.CurrentMission?.name),
             (LocaleDataKeys.ClubFormerMission, clubs.membership?.missions?.previous?.name), (LocaleDataKeys.ClubsLevel, level ?? 0));
         tabs.Select(Mode!);
         var isSearch = Mode == ClubsMode.FindClub;
@@ -127,7 +127,7 @@ sealed class ClubsView
         list.Show(rows, none, isSearch ? "Search" : "Icon_clubs");
         // When news changes the list, a tap may be meant for the club that has just moved away.
         if (!isNew && !before.SequenceEqual(list.Items.Select(ClubOf))) list.Object.IgnoreTaps(0.4f);
-        if (isSearch && data.searchedClubs is { } searched && clubs.searchResult == null)
+        if (isSearch && data.searchedClubs is { } searched && clubs.SearchResult == null)
         {
             if (clubs.IsSearching) list.ShowLoading();
             else list.ShowFailed(() => Search(searched));

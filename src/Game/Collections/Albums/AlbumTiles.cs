@@ -36,10 +36,10 @@ sealed class AlbumHead(CollectionsService collections, LocalizationService texts
         texts.Describe(album, collections.IsEnding);
         name.Text = texts.Say("collections.album.current.banner.name");
         prize.Text = texts.DescribePrize("collections.album.current.prize", LocaleDataKeys.AlbumPrizeAmounts,
-            album.rewardInfo?.albumRewards, album.isPrizeCollected);
-        progress.Show(album.tally, texts);
+            album.rewardInfo?.albumRewards, album.IsPrizeCollected);
+        progress.Show(album.Tally, texts);
         var phase = collections.IsExpired ? ".over"
-            : album.isComplete || collections is { IsEnding: true, availablePacks: 0 } ? ".next"
+            : album.IsComplete || collections is { IsEnding: true, AvailablePacks: 0 } ? ".next"
             : collections.IsEnding ? ".ended" : "";
         end.SetText("collections.album.current.timer" + phase);
         countdown.Show(collections.IsExpired ? null : phase == "" ? album.endTs : album.expireTs);
@@ -83,20 +83,20 @@ sealed class AlbumMenu(CollectionsService collections, LocalizationService texts
     {
         texts.Describe(collections);
         // A full album has no use for packs and jokers, so they are no news. How long jokers last is shown all the same.
-        var isFull = collections.album?.isComplete == true;
-        packs.SetNews(collections.availablePacks > 0 && !isFull, texts.Say("collections.album.packs.notification"),
+        var isFull = collections.album?.IsComplete == true;
+        packs.SetNews(collections.AvailablePacks > 0 && !isFull, texts.Say("collections.album.packs.notification"),
             texts.Say(isFull ? "collections.album.full"
-                : collections.availablePacks > 0 ? "collections.album.packs.open"
+                : collections.AvailablePacks > 0 ? "collections.album.packs.open"
                 : collections.IsEnding ? "collections.album.packs.ended" : "collections.album.packs.none"));
         var (points, isResting) = (collections.duplicates, collections.duplicates.IsResting(collections.Now));
-        duplicates.SetNews(collections.canCollectDuplicates, texts.Say("collections.album.duplicates.notification"), "");
-        progress.Show(points.tally, texts.Say("collections.album.duplicates.progress"));
+        duplicates.SetNews(collections.CanCollectDuplicates, texts.Say("collections.album.duplicates.notification"), "");
+        progress.Show(points.Tally, texts.Say("collections.album.duplicates.progress"));
         countdown.Show(isResting ? points.collectCooldownUntilTs : null);
         duplicates.MakeRoom(isResting);
         jokers.Hidden(!collections.jokersEnabled);
-        jokers.SetNews(collections.availableJokers > 0 && !isFull, texts.Say("collections.album.jokers.notification.label"),
-            collections.availableJokers > 0 ? "" : texts.Say("collections.album.jokers.none"));
-        jokersEnd.Show(collections.availableJokers > 0 ? collections.album!.jokerInfo!.nextExpireTs : null);
+        jokers.SetNews(collections.AvailableJokers > 0 && !isFull, texts.Say("collections.album.jokers.notification.label"),
+            collections.AvailableJokers > 0 ? "" : texts.Say("collections.album.jokers.none"));
+        jokersEnd.Show(collections.AvailableJokers > 0 ? collections.album!.jokerInfo!.nextExpireTs : null);
     }
 
     public SceneObject Place => duplicates.Object;
@@ -105,7 +105,7 @@ sealed class AlbumMenu(CollectionsService collections, LocalizationService texts
     {
         duplicates.TakeCard();
         texts.Describe(collections.duplicates);
-        progress.GlideTo(collections.duplicates.tally, texts.Say("collections.album.duplicates.progress"));
+        progress.GlideTo(collections.duplicates.Tally, texts.Say("collections.album.duplicates.progress"));
     }
 }
 
@@ -200,17 +200,17 @@ sealed class CollectionTile(CollectionsService collections, LocalizationService 
         name.Text = Label.Literal(collection.name);
         picture.Show(collection.image);
         ShowState(collection);
-        progress.Show(collection.tally, Count);
+        progress.Show(collection.Tally, Count);
     }
 
     void ShowState(CollectionDTO collection)
     {
         texts.Describe(collection);
-        face.Show(collection is { enabled: true, isComplete: true } ? Complete : Look.Panel);
+        face.Show(collection is { enabled: true, IsComplete: true } ? Complete : Look.Panel);
         face.Object.Opacity = collection.enabled ? 1 : 0.45f;
-        progress.Tone = collection.isComplete ? Tone.Gold : Tone.Go;
-        check.Hidden(!collection.enabled || !collection.isComplete);
-        joker.Hidden(!collection.enabled || collection.isComplete || !collection.completableWithJokers || !collections.jokersEnabled);
+        progress.Tone = collection.IsComplete ? Tone.Gold : Tone.Go;
+        check.Hidden(!collection.enabled || !collection.IsComplete);
+        joker.Hidden(!collection.enabled || collection.IsComplete || !collection.completableWithJokers || !collections.jokersEnabled);
         closed.Hidden(collection.enabled);
         ribbon.SetText(texts.Say("collections.album.collection.new"));
         ribbon.Object.Parent!.Active = IsCurrent && collection is { enabled: true, hasNewItems: true };
@@ -223,7 +223,7 @@ sealed class CollectionTile(CollectionsService collections, LocalizationService 
         // The album may have been reloaded since it was shown.
         var collection = collections.album?.Find(Collection.collectionId) ?? Collection;
         ShowState(collection);
-        progress.GlideTo(collection.tally, Count);
+        progress.GlideTo(collection.Tally, Count);
     }
 }
 
@@ -250,9 +250,9 @@ sealed class PastAlbumTile(LocalizationService texts, IEventStreamDispatcher eve
     {
         texts.Describe(Album);
         name.Text = texts.Say("collections.album.previous.label.name");
-        progress.Tone = Album.tally.isComplete ? Tone.Gold : Tone.Quiet;
-        progress.Show(Album.tally, texts.Say(
-            Album.tally.isComplete ? "collections.previous.album.complete.label" : "collections.previous.album.progress.label"));
+        progress.Tone = Album.Tally.IsComplete ? Tone.Gold : Tone.Quiet;
+        progress.Show(Album.Tally, texts.Say(
+            Album.Tally.IsComplete ? "collections.previous.album.complete.label" : "collections.previous.album.progress.label"));
         cover.Show(Album.image);
     }
 }

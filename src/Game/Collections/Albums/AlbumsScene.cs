@@ -52,7 +52,7 @@ sealed class ShowAlbumsCommand(
     public void Execute(AppState state, SceneReadyAction action)
     {
         if (inbox.HasMessage(Unlocked)) inbox.RemoveEntries(Unlocked);
-        if (collections is { IsExpired: false, album.hasChoice: true })
+        if (collections is { IsExpired: false, album.HasChoice: true })
         {
             popups.ShowSurely(PopupNames.CollectionsShortAlbum);
             return;
@@ -60,8 +60,8 @@ sealed class ShowAlbumsCommand(
         Show();
         view.JumpTo(history.GetPreviousNonPopup() switch
         {
-            SceneNames.CollectionsOldAlbum => navigation.pastAlbum,
-            SceneNames.CollectionsItems => navigation.activeAlbum,
+            SceneNames.CollectionsOldAlbum => navigation.PastAlbum,
+            SceneNames.CollectionsItems => navigation.ActiveAlbum,
             _ => null,
         });
         Explain();
@@ -89,11 +89,11 @@ sealed class ShowAlbumsCommand(
     /// <summary>Explains the albums to new players, or when a link asks for it. Whoever has to choose an album does that first.</summary>
     void Explain()
     {
-        if (collections.album?.hasChoice == true) return;
+        if (collections.album?.HasChoice == true) return;
         if (collections.unlockLevel == null && onboarding.IsDue(OnboardingFlag.Collections))
             popups.ShowSurely(PopupNames.CollectionsOnboarding);
-        else if (collections.unlockLevel == null && collections.opensInfo) popups.ShowSurely(PopupNames.CollectionsInfo);
-        collections.opensInfo = false;
+        else if (collections.unlockLevel == null && collections.OpensInfo) popups.ShowSurely(PopupNames.CollectionsInfo);
+        collections.OpensInfo = false;
     }
 }
 
@@ -102,13 +102,13 @@ sealed class OpenCollectionCommand(CollectionsNavigation navigation, SceneServic
 {
     public void Execute(AppState state, CollectionClickAction action)
     {
-        (navigation.activeAlbum, navigation.activeCollection) = (action.albumId, action.collectionId);
+        (navigation.ActiveAlbum, navigation.ActiveCollection) = (action.albumId, action.collectionId);
         scenes.Open(SceneNames.CollectionsItems);
     }
 
     public void Execute(AppState state, PreviousAlbumClickAction action)
     {
-        navigation.pastAlbum = action.albumId;
+        navigation.PastAlbum = action.albumId;
         scenes.Open(SceneNames.CollectionsOldAlbum);
     }
 }
@@ -122,10 +122,10 @@ sealed class OpenAlbumMenuCommand(CollectionsService collections, IPopupService 
         var isAboutCards =
             action.popup is PopupNames.PackInventory or PopupNames.CollectionsDuplicates or PopupNames.CollectionsJokerInventory;
         if (isAboutCards && collections.IsExpired) events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.CollectionsAlbumExpired));
-        else if (isAboutCards && collections.album?.isComplete == true)
+        else if (isAboutCards && collections.album?.IsComplete == true)
             events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.AlbumAlreadyFinished));
         // Without a route, the server opens no packs and takes no jokers.
-        else if (collections.album?.hasChoice == true
+        else if (collections.album?.HasChoice == true
             && action.popup is (PopupNames.PackInventory or PopupNames.CollectionsJokerInventory))
             popups.Show(PopupNames.CollectionsShortAlbum);
         // The cards fly from their packs into the album behind them.

@@ -83,7 +83,7 @@ sealed class AlbumsView : IDisposable
         if (collections.album is not { } album) yield return new AlbumsNote("collections.album.label.noAlbum");
         else
         {
-            if (album.hasChoice && !collections.IsExpired) yield return new RouteNotice();
+            if (album.HasChoice && !collections.IsExpired) yield return new RouteNotice();
             yield return new AlbumHeadItem(album);
             yield return new AlbumMenuItem();
             foreach (var collection in album.collectionList) yield return new CollectionItem(album, collection);

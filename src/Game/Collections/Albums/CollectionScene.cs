@@ -37,12 +37,12 @@ sealed class ShowCollectionCommand(CollectionView view, CollectionsService colle
 
     async Task Show()
     {
-        if (navigation.activeAlbum is not { } id || view.IsExchanging) return;
+        if (navigation.ActiveAlbum is not { } id || view.IsExchanging) return;
         view.ShowLoading();
         try
         {
             var album = await collections.LoadAlbum(id);
-            if (album.Find(navigation.activeCollection) is { } collection && !view.IsLeft) view.Show(album, collection);
+            if (album.Find(navigation.ActiveCollection) is { } collection && !view.IsLeft) view.Show(album, collection);
         }
         catch (CollectionsException) { view.ShowFailed(() => Show().Forget()); }
     }
@@ -55,13 +55,13 @@ sealed class TurnCollectionCommand(CollectionView view, CollectionsNavigation na
     {
         if (view.Album is not { } album || view.IsExchanging) return;
         var (all, count) = (album.collectionList, album.collectionList.Count);
-        var here = all.FindIndex(collection => collection.collectionId == navigation.activeCollection);
+        var here = all.FindIndex(collection => collection.collectionId == navigation.ActiveCollection);
         if (here < 0) return;
         var next = here;
         do next = (next + action.way + count) % count;
         while (next != here && !all[next].enabled);
         if (next == here) return;
-        navigation.activeCollection = all[next].collectionId;
+        navigation.ActiveCollection = all[next].collectionId;
         view.TurnTo(all[next], action.way);
     }
 }
@@ -73,12 +73,12 @@ sealed class AskForJokerCommand(
 {
     public void Execute(AppState state, MissingCardClickAction action)
     {
-        if (collections.album?.hasChoice == true)
+        if (collections.album?.HasChoice == true)
         {
             scenes.Open(SceneNames.CollectionsAlbums, addToHistory: false);
             return;
         }
-        navigation.cardForJoker = action.card;
+        navigation.CardForJoker = action.card;
         popups.Show(PopupNames.CollectionsUseJoker);
     }
 }
@@ -104,7 +104,7 @@ sealed class ShowExchangeCommand(
         if (view.IsLeft) return;
         earnings.Release();
         if (completed.Count == 0) return;
-        if (collections is { availablePacks: > 0, album.isComplete: false }) popups.ShowSurely(PopupNames.PackInventory);
+        if (collections is { AvailablePacks: > 0, album.IsComplete: false }) popups.ShowSurely(PopupNames.PackInventory);
         else scenes.Open(SceneNames.CollectionsAlbums, addToHistory: false);
     }
 }

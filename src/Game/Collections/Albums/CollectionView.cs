@@ -44,10 +44,10 @@ sealed class CollectionView
         (Album, isEnabled) = (album, collection.enabled);
         texts.Describe(collection);
         texts.SetLocaleData(LocaleDataKeys.IsCollectionPast, album.id != collections.album?.id);
-        head.Show(texts.Say("collections.items.collection.header"), collection.image, collection.tally,
+        head.Show(texts.Say("collections.items.collection.header"), collection.image, collection.Tally,
             !isEnabled ? "collections.items.closed"
                 : texts.DescribePrize("collections.items.collection.prize", LocaleDataKeys.CollectionPrizeAmounts,
-                    collection.rewardInfo?.rewardsForCompletion, collection.rewardInfo?.isCollected == true));
+                    collection.rewardInfo?.rewardsForCompletion, collection.rewardInfo?.IsCollected == true));
         head.HasNeighbours = album.enabledCollections.Count > 1;
         // If there are only a few cards, they are shown near the middle of the page.
         var lines = (collection.items.Count + 2) / 3;
@@ -98,7 +98,7 @@ sealed class CardCell(CollectionView view, LocalizationService texts) : Row<Coll
     protected override void Show(CollectionItemDTO item)
     {
         var mayAsk = view.HasJokerFor(item);
-        card.Show(item, texts, missing: item.isMissing);
+        card.Show(item, texts, missing: item.IsMissing);
         if (item.isNew) card.Mark(texts.Say("collections.items.collection.item.new.label"));
         joker.Hidden(!mayAsk);
         // Cards that can't be tapped aren't greyed out.

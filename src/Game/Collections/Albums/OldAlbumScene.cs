@@ -27,7 +27,7 @@ sealed class ShowOldAlbumCommand(OldAlbumView view, CollectionsService collectio
     public void Execute(AppState state, SceneReadyAction action)
     {
         topBar.ShowBackButton();
-        if (collections.previousAlbums.Find(album => album.albumId == navigation.pastAlbum) is { } album)
+        if (collections.previousAlbums.Find(album => album.albumId == navigation.PastAlbum) is { } album)
             view.Load(album, way: 0).Forget();
     }
 }
@@ -38,10 +38,10 @@ sealed class TurnOldAlbumCommand(OldAlbumView view, CollectionsService collectio
     public void Execute(AppState state, TurnOldAlbumAction action)
     {
         var all = collections.previousAlbums;
-        var here = all.FindIndex(album => album.albumId == navigation.pastAlbum);
+        var here = all.FindIndex(album => album.albumId == navigation.PastAlbum);
         if (here < 0 || all.Count < 2 || view.IsLoading) return;
         var next = all[(here + action.way + all.Count) % all.Count];
-        navigation.pastAlbum = next.albumId;
+        navigation.PastAlbum = next.albumId;
         view.Load(next, action.way).Forget();
     }
 }
@@ -74,7 +74,7 @@ sealed class OldAlbumView
         IsLoading = true;
         head.HasNeighbours = collections.previousAlbums.Count > 1;
         texts.Describe(overview);
-        head.Show(texts.Say("collections.album.previous.header.label"), overview.image, overview.tally, "");
+        head.Show(texts.Say("collections.album.previous.header.label"), overview.image, overview.Tally, "");
         page.SetItems([]);
         page.ShowLoading();
         try
@@ -91,9 +91,9 @@ sealed class OldAlbumView
     void Show(AlbumDTO album)
     {
         texts.DescribePast(album);
-        head.Show(texts.Say("collections.album.previous.header.label"), album.image, album.tally,
+        head.Show(texts.Say("collections.album.previous.header.label"), album.image, album.Tally,
             texts.DescribePrize("collections.album.previous.prize.label", LocaleDataKeys.PastAlbumPrizeAmounts,
-                album.rewardInfo?.albumRewards, album.isPrizeCollected));
+                album.rewardInfo?.albumRewards, album.IsPrizeCollected));
         page.Show(album.collectionList.Select(collection => new CollectionItem(album, collection)), none: "collections.items.none");
         page.Lines.JumpTo(0);
     }

@@ -38,7 +38,7 @@ sealed class PageHead
     {
         name.Text = title;
         picture.Show(image);
-        progress.Hidden(false).Tone = tally.isComplete ? Tone.Gold : Tone.Go;
+        progress.Hidden(false).Tone = tally.IsComplete ? Tone.Gold : Tone.Go;
         progress.Show(tally, texts);
         prize.SetText(reward);
         prize.Object.Parent!.Active = !string.IsNullOrWhiteSpace(reward);

@@ -16,7 +16,7 @@ sealed class ShowShortAlbumsCommand(ShortAlbumView view, CollectionsService coll
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
-        if (collections.album is { hasChoice: true } album) view.Show(album);
+        if (collections.album is { HasChoice: true } album) view.Show(album);
         // The album has begun while the popup was loading.
         else popup.Close();
     }
@@ -55,7 +55,7 @@ sealed class EndShortAlbumChoiceCommand(ShortAlbumView view, CollectionsService 
 {
     public void Execute(AppState state, CollectionsChangedAction action)
     {
-        if (collections.album is not { hasChoice: true } album || album.id != view.AlbumId) popup.Close();
+        if (collections.album is not { HasChoice: true } album || album.id != view.AlbumId) popup.Close();
     }
 }
 

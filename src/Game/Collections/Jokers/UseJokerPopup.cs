@@ -30,8 +30,8 @@ sealed class ProposeJokerCommand(UseJokerView view, CollectionsService collectio
     public void Execute(AppState state, Action action)
     {
         if (popup.IsBusy) return;
-        var card = collections.album?.Find(navigation.activeCollection)?.items.Find(item => item.name == navigation.cardForJoker);
-        if (card is not { isMissing: true })
+        var card = collections.album?.Find(navigation.ActiveCollection)?.items.Find(item => item.name == navigation.CardForJoker);
+        if (card is not { IsMissing: true })
         {
             popup.Close();
             return;

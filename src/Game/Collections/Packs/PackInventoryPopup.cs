@@ -22,7 +22,7 @@ sealed class ShowPacksCommand(PackInventoryView view, CollectionsService collect
 {
     public void Execute(AppState state, Action action)
     {
-        if (!view.Opening.IsOn) view.Show(collections.packTypes);
+        if (!view.Opening.IsOn) view.Show(collections.PackTypes);
     }
 }
 
@@ -34,7 +34,7 @@ sealed class OpenPackCommand(OpenCollectionsPackProcess process, CollectionsServ
 {
     public void Execute(AppState state, PackClickAction action)
     {
-        if (collections.album?.hasChoice == true) scenes.Open(SceneNames.CollectionsAlbums);
+        if (collections.album?.HasChoice == true) scenes.Open(SceneNames.CollectionsAlbums);
         else process.Execute(action.type).Forget();
     }
 }
@@ -49,14 +49,14 @@ sealed class OpenCollectionsPackProcess(
 {
     public async Task Execute(string type)
     {
-        if (view.Opening.IsOn || collections.packTypes.Find(pack => pack.type == type) is not { amount: > 0, next: { } pack }) return;
+        if (view.Opening.IsOn || collections.PackTypes.Find(pack => pack.type == type) is not { amount: > 0, next: { } pack }) return;
         await Show(type, collections.OpenPack(pack.name));
     }
 
     /// <summary>Shows the cards of packs that were opened after the player had stopped waiting for them.</summary>
     public async Task ShowLate()
     {
-        if (!view.Opening.IsOn && !view.IsLeft && collections.latePack is { } late) await Show(late.type, Task.FromResult(late.answer));
+        if (!view.Opening.IsOn && !view.IsLeft && collections.LatePack is { } late) await Show(late.type, Task.FromResult(late.answer));
     }
 
     async Task Show(string type, Task<OpenedPackAnswer> opening)
@@ -96,9 +96,9 @@ sealed class OpenCollectionsPackProcess(
             stage.Albums?.Release();
         }
         if (view.IsLeft) return;
-        if (collections.latePack != null || collections.availablePacks > 0 && collections.album?.isComplete == false)
+        if (collections.LatePack != null || collections.AvailablePacks > 0 && collections.album?.IsComplete == false)
         {
-            await view.Return(collections.packTypes);
+            await view.Return(collections.PackTypes);
             await ShowLate();
         }
         else if (hasCompleted && scenes.currentSceneName == SceneNames.CollectionsItems)
@@ -120,14 +120,14 @@ sealed class KeepLatePackCommand(
 {
     public void Execute(AppState state, PackOpenedLateAction action)
     {
-        collections.latePacks.Add(action);
+        collections.LatePacks.Add(action);
         events.Enqueue(new CollectionsDataOutdatedAction());
         Show().Forget();
     }
 
     async Task Show()
     {
-        while (collections.latePack != null)
+        while (collections.LatePack != null)
         {
             if (!popups.IsAnyVisible && !scenes.IsInProgress()
                 && scenes.currentSceneName is SceneNames.Home or SceneNames.CollectionsAlbums)

@@ -61,7 +61,7 @@ sealed class PackInventoryView
 
     public Task Take(string type)
     {
-        var (pack, picture) = (collections.packTypes.Find(pack => pack.type == type)!, shelf.Named(type)!.Get<PackTile>()!.Picture);
+        var (pack, picture) = (collections.PackTypes.Find(pack => pack.type == type)!, shelf.Named(type)!.Get<PackTile>()!.Picture);
         texts.Describe(pack, styles.GetPackModifier(pack.next?.name));
         hint.At(Corner.Bottom, 0, 56).SetText("");
         shelf.FadeTo(0, 0.2f);

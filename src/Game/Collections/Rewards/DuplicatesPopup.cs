@@ -112,10 +112,10 @@ sealed class DuplicatesView
         texts.Describe(points);
         var isResting = points.IsResting(collections.Now);
         text.Text = texts.Say(isResting ? "collections.duplicates.cooldown.timer.label" : "collections.duplicates.info.text");
-        progress.Show(points.tally, texts.Say("collections.duplicates.progress.label"));
+        progress.Show(points.Tally, texts.Say("collections.duplicates.progress.label"));
         countdown.Object.Parent!.Active = isResting;
         if (isResting) countdown.Show(points.collectCooldownUntilTs);
-        collect.Interactable = collections.canCollectDuplicates;
+        collect.Interactable = collections.CanCollectDuplicates;
         ShowWheel(points);
     }
 
@@ -159,7 +159,7 @@ sealed class DuplicatesView
         if (canvas.IsLeft) return;
         earnings.Hold(goods);
         texts.Describe(collections.duplicates);
-        progress.GlideTo(collections.duplicates.tally, texts.Say("collections.duplicates.progress.label"));
+        progress.GlideTo(collections.duplicates.Tally, texts.Say("collections.duplicates.progress.label"));
         movesOn = true;
         if (next is { } place)
         {

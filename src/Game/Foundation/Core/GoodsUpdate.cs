@@ -18,7 +18,7 @@ sealed record GoodsUpdate
     public Reward reward => new(item.name, changeAmount);
 
     /// <summary>The item that the player already had, if these chips are a compensation for it; otherwise null.</summary>
-    public string? duplicateOf => bookingReason.reason == "duplicate" ? bookingReason.item : null;
+    public string? DuplicateOf => bookingReason.reason == "duplicate" ? bookingReason.item : null;
 
     public sealed record BookingReason(string? reason = null, string? item = null);
 }

@@ -19,7 +19,7 @@ sealed class NotchHelper : Component
     public bool alwaysResizeContent { get; set; }
 
     /// <summary>Whether there may be a notch although the device reports that the whole screen is free.</summary>
-    public bool isNotchDevice { get; set; }
+    public bool IsNotchDevice { get; set; }
 
     /// <summary>Lets <see cref="EditorStart"/> lay out the scene as for a notch that the device doesn't report.</summary>
     public bool forceActive { get; set; }
@@ -31,7 +31,7 @@ sealed class NotchHelper : Component
     {
         // Some laptops are named like phones, and have no notch.
         if (Object.Above<Context>()?.Container?.Resolve<Device>() is { Kind: DeviceKind.Handheld } device)
-            isNotchDevice = NotchDetect.IsNotchDevice(device.Model);
+            IsNotchDevice = NotchDetect.IsNotchDevice(device.Model);
     }
 
     protected override void Started()
@@ -43,7 +43,7 @@ sealed class NotchHelper : Component
     public void EditorStart()
     {
         if (!forceActive) return;
-        isNotchDevice = true;
+        IsNotchDevice = true;
         UpdateLayout();
     }
 
@@ -51,7 +51,7 @@ sealed class NotchHelper : Component
     public void UpdateLayout()
     {
         var (canvas, safe) = (Stage.Canvas, Stage.SafeArea);
-        var isHidden = safe == canvas && isNotchDevice;
+        var isHidden = safe == canvas && IsNotchDevice;
         var (top, bottom) = isHidden ? (Fallback, Fallback) : (canvas.Top - safe.Top, safe.Bottom - canvas.Bottom);
         Inset(topBar, 0, -top);
         Inset(bottomBar, -bottom, 0);

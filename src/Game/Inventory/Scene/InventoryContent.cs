@@ -23,10 +23,10 @@ sealed record InventoryTabContent(string name, IReadOnlyList<InventoryCell> cell
 sealed class InventoryContent(InventoryService inventory, ShopService shop)
 {
     /// <summary>The tab that the player is looking at, or looked at last.</summary>
-    public string openTab { get; set; } = "";
+    public string OpenTab { get; set; } = "";
 
     /// <summary>The player is looking at a thing in the shop. When they come back from there, they go on where they were.</summary>
-    public bool keepsTab { get; set; }
+    public bool KeepsTab { get; set; }
 
     public List<InventoryTabContent> Tabs(AppState state)
     {

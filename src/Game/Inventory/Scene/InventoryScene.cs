@@ -64,8 +64,8 @@ sealed class EnterInventoryCommand(InventoryContent content, NavigationHistory h
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
-        if (!content.keepsTab || history.GetPreviousNonPopup() != SceneNames.Shop) content.openTab = "";
-        content.keepsTab = false;
+        if (!content.KeepsTab || history.GetPreviousNonPopup() != SceneNames.Shop) content.OpenTab = "";
+        content.KeepsTab = false;
         tracking.Track("Enter_Inventory", 1, null);
         layout.Execute();
     }

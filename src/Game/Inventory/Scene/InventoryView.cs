@@ -47,7 +47,7 @@ sealed class InventoryView
 
     public bool IsLeft => canvas.IsLeft;
 
-    string shown { get => things.openTab; set => things.openTab = value; }
+    string shown { get => things.OpenTab; set => things.OpenTab = value; }
 
     /// <summary>Shows what there is. The tab that the player is looking at stays open. The first one to open is one with new things.</summary>
     public void Show(List<InventoryTabContent> all)

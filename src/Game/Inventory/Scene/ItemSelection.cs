@@ -71,7 +71,7 @@ sealed class ConfirmInventorySelectionCommand(
         switch (SelectionBehaviour.Of(item, action.amount))
         {
             case SelectionBehaviour.ToShop when shop.shopConfig.GetVisibleShopItem(item.name) is { } offer:
-                content.keepsTab = true;
+                content.KeepsTab = true;
                 events.Enqueue(new RequestShopWithSectionAction(offer.shopSection));
                 break;
             case SelectionBehaviour.Select:

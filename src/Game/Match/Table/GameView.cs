@@ -76,12 +76,12 @@ sealed partial class GameView : IDisposable
     {
         playerHand.onCardClicked.AddListener(OnPlayerSelectedCard);
         playerHand.onMeldProtectionTutorialStartTriggered.AddListener(OnMeldProtectionTutorialStartTriggered);
-        playerHand.Area.onDropped.AddListener(OnCardDroppedOnPlayerHand);
+        playerHand.Area.Dropped.AddListener(OnCardDroppedOnPlayerHand);
         Highlight(playerHand.Area, () => DraggedCard, cardAnimationService.StartPlayerHandFocus,
             cardAnimationService.StopPlayerHandReminder);
 
         discardPile.onTopCardClicked.AddListener(onTopDiscardPileCardClicked.Invoke);
-        discardPile.Area.onDropped.AddListener(onDiscardPlayerHandCard.Invoke);
+        discardPile.Area.Dropped.AddListener(onDiscardPlayerHandCard.Invoke);
         // Whoever has raised a card can tap the pile, too, to throw it there. The pile may be empty.
         cards.discardPile.Attach<PointerCallbacks>().On(PointerEventKind.Click, touch =>
         {
@@ -142,9 +142,9 @@ sealed partial class GameView : IDisposable
     /// <param name="dragged">The card being dragged, which doesn't glow.</param>
     static void Highlight<T>(DragArea area, Func<T> dragged, Action<T> start, Action<T> stop)
     {
-        area.onEntered.AddListener(() => start(dragged()));
-        area.onLeft.AddListener(() => stop(dragged()));
-        area.onReleased.AddListener(() => stop(dragged()));
+        area.Entered.AddListener(() => start(dragged()));
+        area.Left.AddListener(() => stop(dragged()));
+        area.Released.AddListener(() => stop(dragged()));
     }
 
     Card? DraggedCard => StockDrag.IsDragging ? StockDrag.DraggedCard : HandDrag.DraggedCard;

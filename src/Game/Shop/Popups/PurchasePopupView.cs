@@ -70,7 +70,7 @@ sealed class PurchasePopupView
         if (item.isShopOffer)
         {
             panel.AddTitle("shop.offer.title");
-            if (DailyGoods.Of(item, shop.dailyPresents) is { } days)
+            if (DailyGoods.Of(item, shop.DailyPresents) is { } days)
             {
                 panel.AddBody("shop.offer.daily");
                 panel.AddPlace(DailyGoodsTexts.Height + 8).Add("Days").Size(DaysWidth, DailyGoodsTexts.Height)

@@ -224,7 +224,7 @@ sealed class ShopOfferPanel
         badge.Text = texts.DescribeBonus(item);
         badge.Object.Parent!.Active = badge.Text != "";
         days.DestroyChildren();
-        var byDay = DailyGoods.Of(item, shop.dailyPresents);
+        var byDay = DailyGoods.Of(item, shop.DailyPresents);
         // If there are other things in the package, a text has room for them.
         if (byDay is { Others: [] }) days.AddDays(byDay, assets.IconOf(byDay), days.Width, texts);
         goods.Text = byDay is { Others: [] } ? "" : texts.DescribeGoods(item, byDay, styles, GoodKey);
