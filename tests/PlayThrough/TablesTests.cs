@@ -218,7 +218,7 @@ public sealed class TablesTests
 
     [Theory]
     [InlineData("Oklahoma", "The first card sets the limit for knocking in this round. A seven? Then you need seven points or less. And whoever wins a round gets 5 points more.")]
-    [InlineData("Win streaks", "But if you lose, you start over, and so does the bank.")]
+    [InlineData("Win streaks", "A loss ends the streak and empties the bank.")]
     public async Task A_lesson_starts_no_match_and_ends_at_the_list(string lesson, string words)
     {
         await using var evening = await new Evening().OpenServer();

@@ -150,7 +150,7 @@ public sealed class MatchingTests : IDisposable
             state with { rewardsInfo = [new() { baseName = "box_common", chipsMin = 50, chipsMax = 80, cardsMin = 1, cardsMax = 1 }] });
         game.Enqueue(new OpenTableAction(game.Game.Resolve<TablesService>().tableList![1], GameVariant.Quick));
         game.Test.PlayUntil(() => Scene == SceneNames.Matchmaking);
-        foreach (var words in new[] { "that’s a streak", "boxes along the way" })
+        foreach (var words in new[] { "one step further", "boxes along the way" })
         {
             game.Test.PlayUntil(() => game.Test.Stage.Scenes.Named("Words") is { } step && Texts(step).Contains(words)).Play(0.6)
                 .Tap("Words");
