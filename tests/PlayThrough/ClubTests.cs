@@ -256,7 +256,7 @@ public sealed class ClubTests
             {
                 var match = world.Matches.Begin(
                     world.Settings.Tables[3], "quick", [new(player.Id, null, []), new(world.Computers.All[0].Id, null, [])]);
-                world.Matches.Finish(match, 0, new(0, [0, 0], []), world.Features);
+                world.Matches.Finish(match, new(0, [0, 0], []), world.Features);
             });
             evening.Test.Time.Advance(TimeSpan.FromHours(4));
         }

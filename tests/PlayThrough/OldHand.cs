@@ -41,7 +41,7 @@ static class OldHand
             {
                 var match = world.Matches.Begin(
                     world.Settings.Tables[3], "quick", [new(player.Id, null, []), new(world.Computers.All[0].Id, null, [])]);
-                world.Matches.Finish(match, Dice($"match {matches}").Next(2), new(0, [0, 0], []), world.Features);
+                world.Matches.Finish(match, new(Dice($"match {matches}").Next(2), [0, 0], []), world.Features);
             }
             foreach (var deed in Deed.All)
                 if (Maybe(deed.Call)) deed.Prepare(world, player);

@@ -183,7 +183,7 @@ public sealed class ResultTests
         {
             var match = world.Matches.Begin(world.Settings.Tables[0], "quick",
                 [new(player.Id, null, []), new(world.Players.All.First(other => other.Computer != null).Id, null, [])]);
-            world.Matches.Finish(match, winner: 0, new(0, [20, 0], []), world.Features);
+            world.Matches.Finish(match, new(0, [20, 0], []), world.Features);
             world.AfterSave(() => world.Pushes.Send(player, "availableResults", new { competitionId = match.Id }));
         });
         evening.Until(() => evening.State.currentUserXpData!.currentXpValue > before, 10);

@@ -11,8 +11,8 @@ public sealed class RewardTests
         await using var evening = await new Evening { Opened = ["leagues"], Step = 1 / 20.0 }.OpenServer();
         evening.Start().UntilShown("Play").Change((world, player) =>
         {
-            world.Leagues.MatchFinished(
-                new(player, player, world.Settings.Tables[3], "quick", true, new() { TrophyOutcome = new(10, 10, false) }));
+            world.Leagues.MatchFinished(new(player, player, world.Settings.Tables[3], "quick", new(0, [0, 0], []), Seat: 0,
+                new() { TrophyOutcome = new(10, 10, false) }));
             player.League.Results.Add(new("1", "1", 2, 100, [new("chips", 500), new("xp_bost", 1), new("gems", 5)]));
         });
         evening.Start().UntilShown("2nd place!").Pass(1).Press("Continue").UntilShown("Into the new season").Pass(1)

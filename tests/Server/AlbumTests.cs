@@ -108,7 +108,7 @@ public sealed class AlbumTests : IAsyncDisposable
     }
 
     void Finish(string match) => world.Transact(() =>
-        world.Matches.Finish(world.Records.Find<RunningMatch>(match)!, winner: 1, new(1, [0, 20], []), world.Features));
+        world.Matches.Finish(world.Records.Find<RunningMatch>(match)!, new(1, [0, 20], []), world.Features));
 
     /// <summary>A match at a table, from the deal to the end.</summary>
     /// <returns>The pack that it has brought.</returns>

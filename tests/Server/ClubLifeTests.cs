@@ -226,8 +226,7 @@ public sealed class ClubLifeTests : IAsyncLifetime
         time.Sleep(days: 4);
         for (var hour = 0; hour < 96; hour += 3)
         {
-            if (loses)
-                World.Transact(() => World.Leagues.MatchFinished(new(Marta, member, World.Settings.Tables[3], "quick", true, new())));
+            if (loses) World.Transact(() => World.Leagues.MatchFinished(Results.Of(Marta, member, World.Settings.Tables[3], isWon: true)));
             await marta.UserId();
             World.Transact(() =>
             {

@@ -45,7 +45,7 @@ public sealed class EffectTests
             if (isHour) world.Effects.Use(player, new("trophy_hour", 1));
             var match = world.Matches.Begin(table, "quick",
                 [new(player.Id, null, isHour ? [] : ["trophy_boost"]), new(world.Computers.All[0].Id, null, [])]);
-            world.Matches.Finish(match, winner: 1, new(1, [0, 0], []) { HasRound = hasRound }, world.Features);
+            world.Matches.Finish(match, new(1, [0, 0], []) { HasRound = hasRound }, world.Features);
             Assert.Equal((after, left), (player.Trophies[table.Id], player.Has("trophy_boost")));
         });
     }

@@ -210,7 +210,7 @@ public sealed class FriendTests
         {
             foreach (var computer in computers)
             {
-                world.Transact(() => world.Friends.MatchFinished(new(Marta(), computer, null, "quick", IsWon: true, new())));
+                world.Transact(() => world.Friends.MatchFinished(Results.Of(Marta(), computer, null, isWon: true)));
                 time.Advance(TimeSpan.FromSeconds(25));
             }
         }

@@ -171,6 +171,5 @@ public sealed class MissionTests : IAsyncDisposable
     Task<JsonNode> Ask(string query, string? id = null) => marta.Get<JsonNode>(query, new { id });
 
     void Play(bool isWon, params WonRound[] rounds) =>
-        world.Transact(
-            () => world.Missions.MatchFinished(new(Player, Player, world.Settings.Tables[1], "quick", isWon, new()) { Rounds = rounds }));
+        world.Transact(() => world.Missions.MatchFinished(Results.Of(Player, Player, world.Settings.Tables[1], isWon, rounds)));
 }

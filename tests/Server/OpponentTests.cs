@@ -47,7 +47,7 @@ public sealed class OpponentTests : IDisposable
         table.Seat(0, (match, random) => new CardSharp(match, 0, random, table, [1, 1], skill));
         table.Seat(1, (match, _) => world.Computers.Seat(computer, player, match, 1, table));
         var verdict = table.Play();
-        world.Matches.Finish(running, verdict.Winner!.Value, verdict, []);
+        world.Matches.Finish(running, verdict, []);
         time += table.Time;
         return verdict;
     }

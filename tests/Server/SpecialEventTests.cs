@@ -122,9 +122,11 @@ public sealed class SpecialEventTests
     void Play(string results)
     {
         foreach (var result in results)
-            world.Transact(
-                () => world.SpecialEvents.MatchFinished(
-                    new(world.Players.Find("1")!, world.Players.Find("1")!, null, "quick", result == 'w', new()) { Tower = Lantern }));
+            world.Transact(() =>
+            {
+                var player = world.Players.Find("1")!;
+                world.SpecialEvents.MatchFinished(Results.Of(player, player, null, result == 'w') with { Tower = Lantern });
+            });
     }
 
     async Task<string> Buy(string product)

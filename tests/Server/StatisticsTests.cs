@@ -33,14 +33,10 @@ public sealed class StatisticsTests
         {
             var player = world.Players.Find("1")!;
             player.WinsInARow = isWon ? 1 : 0;
-            world.Statistics.MatchFinished(
-                new(player, player, null, "quick", isWon, new()
-                {
-                    CurrencyOutcome = new(500, isWon ? 950 : 0), TrophyOutcome = new(isWon ? 4 : -2, 0, false),
-                })
-                {
-                    Rounds = [.. rounds.Select(round => new WonRound(0, round, 10))],
-                });
+            var match = Results.Of(player, player, null, isWon, [.. rounds.Select(round => new WonRound(0, round, 10))]);
+            match.Outcomes.CurrencyOutcome = new(500, isWon ? 950 : 0);
+            match.Outcomes.TrophyOutcome = new(isWon ? 4 : -2, 0, false);
+            world.Statistics.MatchFinished(match);
         });
 
         async Task<string> Figures(int category) =>

@@ -176,19 +176,23 @@ static class Results
     /// <param name="table">Null: it is played in a tower, or among friends.</param>
     public static void Play(this World world, Player player, Stake? table, bool isWon, int? tower = null) => world.Transact(() =>
     {
-        var winner = isWon ? 0 : 1;
         var match = world.Matches.Begin(table, "quick",
             [new(player.Id, null, []) { Tower = tower }, new(world.Computers.All[0].Id, null, [])]);
-        world.Matches.Finish(match, winner, new(winner, [0, 0], []), world.Features);
+        world.Matches.Finish(match, new(isWon ? 0 : 1, [0, 0], []), world.Features);
     });
 
     /// <summary>A match that counts for the player's league, and for nothing else.</summary>
     public static GameOutcomes WinTrophies(this World world, Player player, int trophies)
     {
         var outcomes = new GameOutcomes { TrophyOutcome = new(trophies, trophies, false) };
-        world.Transact(() => world.Leagues.MatchFinished(new(player, player, world.Settings.Tables[3], "quick", trophies > 0, outcomes)));
+        world.Transact(
+            () => world.Leagues.MatchFinished(Of(player, player, world.Settings.Tables[3], trophies > 0) with { Outcomes = outcomes }));
         return outcomes;
     }
+
+    /// <summary>The end of a match, for a single feature.</summary>
+    public static FinishedMatch Of(Player player, Player opponent, Stake? table, bool isWon, params WonRound[] rounds) =>
+        new(player, opponent, table, "quick", new(isWon ? 0 : 1, [0, 0], rounds), Seat: 0, new());
 }
 
 static class Night

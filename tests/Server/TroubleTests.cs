@@ -115,7 +115,7 @@ public sealed class TroubleTests : IDisposable
                 player.Climbs[1] = new() { Wins = 5, Rewarded = 5 };
                 player.Album = new() { Id = 1, Route = 2, ExpireTs = world.Now + World.Day };
                 player.League.Division = world.Settings.Leagues.Divisions.Length + 1;
-                world.Leagues.MatchFinished(new(player, computer, world.Settings.Tables[0], "quick", true, new()));
+                world.Leagues.MatchFinished(Results.Of(player, computer, world.Settings.Tables[0], isWon: true));
             });
             File.WriteAllText(settings, JsonSerializer.Serialize(new
             {

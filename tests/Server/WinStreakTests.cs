@@ -64,9 +64,11 @@ public sealed class WinStreakTests
         void Play(string results)
         {
             foreach (var result in results)
-                world.Transact(
-                    () => world.WinStreaks.MatchFinished(
-                        new(world.Players.Find("1")!, world.Players.Find("1")!, world.Settings.Tables[1], "quick", result == 'w', new())));
+                world.Transact(() =>
+                {
+                    var player = world.Players.Find("1")!;
+                    world.WinStreaks.MatchFinished(Results.Of(player, player, world.Settings.Tables[1], result == 'w'));
+                });
         }
 
         async Task<string> Streak()

@@ -146,9 +146,9 @@ sealed class CardRoom(World world) : Feature
                     world.AfterSave(table.Release);
                     world.Timers.Set(TimeSpan.FromSeconds(world.Settings.Waits.Finished), () => tables.Remove(id));
                     if (world.Records.Find<RunningMatch>(id) is not { } match) return;
-                    if (verdict.Winner is { } winner)
+                    if (verdict.Winner != null)
                     {
-                        world.Matches.Finish(match, winner, verdict, features.Select(feature => current = feature));
+                        world.Matches.Finish(match, verdict, features.Select(feature => current = feature));
                         world.Timers.Set(TimeSpan.Zero, () => TellOfResults(id, table));
                     }
                     else

@@ -27,7 +27,7 @@ sealed class Match
     IDisposable clock;
     Step step;
     int round, dealer, turns, passes, limit;
-    bool hasRound, isPlayed;
+    bool hasRound, isLong;
 
     /// <summary>Whether the clock that players see can have run out in this turn.</summary>
     bool isLate;
@@ -65,7 +65,7 @@ sealed class Match
             table.Tell(player, "gameSetup", new GameSetup(
                 variant, player, Whole(waits.ShownTurn), Whole(waits.Turn), Whole(waits.Dealing), Whole(waits.Result),
                 rules.TargetScore, rules.GinBonus, rules.BigGinBonus, rules.UndercutBonus, rules.RoundBonus));
-        table.Later(Minute, () => isPlayed = true);
+        table.Later(Minute, () => isLong = true);
         Deal();
 
         static int Whole(double seconds) => (int)Math.Ceiling(seconds);
@@ -148,7 +148,7 @@ sealed class Match
     {
         step = Step.Over;
         clock.Dispose();
-        table.End(new(winner, scores, rounds) { HasRound = hasRound, IsPlayed = isPlayed });
+        table.End(new(winner, scores, rounds) { HasRound = hasRound, IsLong = isLong });
     }
 
     void Deal()
@@ -245,7 +245,7 @@ sealed class Match
     {
         PlayerScore[] results = [new(0, scores[0]), new(1, scores[1])];
         TellBoth("roundEnded", new RoundEnded(results, results));
-        (step, hasRound, isPlayed) = (Step.Resting, true, true);
+        (step, hasRound, isLong) = (Step.Resting, true, true);
         if (winner is not { } player) Wait(waits.Draw, Deal);
         else if (scores[player] < rules.TargetScore)
             Wait(waits.Result * (rounds[^1].Result == RoundResult.Knock ? 1 : Celebration), Deal);

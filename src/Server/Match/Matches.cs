@@ -44,7 +44,7 @@ sealed class Matches(World world)
     }
 
     /// <summary>Books what the match has brought to both players, and lets the features add their part.</summary>
-    public void Finish(RunningMatch match, int winner, Verdict verdict, IEnumerable<Feature> features)
+    public void Finish(RunningMatch match, Verdict verdict, IEnumerable<Feature> features)
     {
         world.Records.Remove<RunningMatch>(match.Id);
         var isAgainstComputer = Array.Exists(match.Entrants, entrant => world.Players.Find(entrant.Player)!.Computer != null);
@@ -53,18 +53,18 @@ sealed class Matches(World world)
             var (player, opponent) = (world.Players.Find(match.Entrants[seat].Player)!,
                 world.Players.Find(match.Entrants[1 - seat].Player)!);
             if (player.Computer != null) continue;
+            var isWon = verdict.Winner == seat;
             // Whoever gives up before the first round is over gets nothing for the match.
-            var hasGivenUp = winner != seat && !verdict.HasRound;
+            var hasGivenUp = !isWon && !verdict.HasRound;
             // Two people could sit down and leave in turns, only for the rewards. So their match brings none before they have really played.
-            var isPlayed = !hasGivenUp && (isAgainstComputer || verdict.IsPlayed && IsInTime(player));
+            var isPlayed = !hasGivenUp && (isAgainstComputer || verdict.IsLong && IsInTime(player));
             var pack = hasGivenUp ? null : match.Entrants[seat].Pack;
             player.HasPackInAdvance = !isPlayed && (player.HasPackInAdvance || pack != null);
             var table = world.Tables.Find(match.Table);
-            var outcomes = Book(match, table, player, match.Entrants[seat], isWon: winner == seat, isPlayed, verdict.Rounds.Count);
-            outcomes.GameOutcome = new(winner == seat, verdict.Scores[seat], verdict.Scores[1 - seat]);
-            var finished = new FinishedMatch(player, opponent, table, match.Variant, winner == seat, outcomes)
+            var outcomes = Book(match, table, player, match.Entrants[seat], isWon, isPlayed, verdict.Rounds.Count);
+            outcomes.GameOutcome = new(isWon, verdict.Scores[seat], verdict.Scores[1 - seat]);
+            var finished = new FinishedMatch(player, opponent, table, match.Variant, verdict, seat, outcomes)
             {
-                Rounds = [.. verdict.Rounds.Where(round => round.Winner == seat)],
                 Tower = match.Entrants[seat].Tower,
                 IsPlayed = isPlayed,
                 Pack = pack,

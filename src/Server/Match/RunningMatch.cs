@@ -50,22 +50,3 @@ sealed record Entrant(long Player, Goods? Fee, string[] Boosters)
     /// <summary>The pack of picture cards that the player has seen on the table.</summary>
     public MatchPack? Pack { get; set; }
 }
-
-/// <summary>The end of a match for one of its players. Winnings, trophies and experience have already been booked.</summary>
-/// <param name="Table">Null if one player has challenged the other.</param>
-sealed record FinishedMatch(Player Player, Player Opponent, Stake? Table, string Variant, bool IsWon, GameOutcomes Outcomes)
-{
-    /// <summary>
-    /// If not, the match brings chips and nothing else: the player gave up before the first round was over, or two people hardly played.
-    /// </summary>
-    public bool IsPlayed { get; init; } = true;
-
-    /// <summary>Null if the match brings none.</summary>
-    public MatchPack? Pack { get; init; }
-
-    /// <summary>Rounds that the player has won, even in a lost match.</summary>
-    public WonRound[] Rounds { get; init; } = [];
-
-    /// <inheritdoc cref="Entrant.Tower"/>
-    public int? Tower { get; init; }
-}

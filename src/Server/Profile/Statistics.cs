@@ -34,13 +34,13 @@ sealed class Statistics(World world) : Feature
     {
         var (chips, trophies) =
             (match.Outcomes.CurrencyOutcome?.Winnings ?? 0, Math.Max(0, match.Outcomes.TrophyOutcome?.TrophiesDiff ?? 0));
-        Add(match.Player, match.IsWon, chips, trophies, match.Player.WinsInARow, match.Rounds);
+        Add(match.Player, match.IsWon, chips, trophies, match.Player.WinsInARow, match.WonRounds);
         if (match.Opponent.Computer == null) return;
         if (match.IsWon) Add(match.Opponent, false, 0, 0, 0, []);
         else Add(match.Opponent, true, match.Table?.Prize ?? 0, match.Table?.Trophies ?? 0, 1, []);
     }
 
-    void Add(Player player, bool isWon, long chips, long trophies, int streak, WonRound[] rounds)
+    void Add(Player player, bool isWon, long chips, long trophies, int streak, IEnumerable<WonRound> rounds)
     {
         var tally = new Tally
         {

@@ -39,7 +39,7 @@ sealed class Referrals(World world) : Feature
     public override void MatchFinished(FinishedMatch match)
     {
         var player = match.Player;
-        var isFinished = match.IsWon || match.Outcomes.GameOutcome!.OpponentScore >= world.Settings.Rules[match.Variant].TargetScore;
+        var isFinished = match.IsWon || match.Verdict.Scores.Max() >= world.Settings.Rules[match.Variant].TargetScore;
         if (match.IsPlayed && isFinished) player.MatchesFinished++;
         if (!player.IsReferralOpen || player.MatchesFinished < settings.Matches) return;
         player.IsReferralOpen = false;

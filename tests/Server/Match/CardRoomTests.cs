@@ -163,7 +163,7 @@ public sealed class CardRoomTests
                     .Select(name => world.Players.FindByDevice(name) ?? world.Players.Add(name, world.Players.NewGuest())).ToArray();
                 levels.Add(world.Settings.TotalOf(players[1]));
                 var running = world.Matches.Begin(null, "quick", [.. players.Select(player => new Entrant(player.Id, null, []))]);
-                world.Matches.Finish(running, winner: 0, new(0, [20, 0], []), world.Features);
+                world.Matches.Finish(running, new(0, [20, 0], []), world.Features);
             });
         Assert.Equal(counted, levels.Distinct().Count() - 1);
     }

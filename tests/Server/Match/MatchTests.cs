@@ -29,7 +29,7 @@ public sealed class MatchTests
         var table = new JumpingTable("target", Settings.Rules["target"], Settings.Waits, 0);
         for (var seat = 0; seat < 2; seat++) table.Seat(seat, (match, random) => new CardSharp(match, seat, random, table, [10, 10], skill: 0.5));
         table.Later(seconds, () => table.Match.Leave(0));
-        Assert.Equal(isPlayed, table.Play().IsPlayed);
+        Assert.Equal(isPlayed, table.Play().IsLong);
     }
 
     [Fact]
