@@ -79,8 +79,8 @@ sealed class MissionTile(
         Object.Interactable = !mission.claimed;
         done.Hidden(!mission.claimed).Text = texts.Say("missions.collected");
         check.Hidden(!mission.claimed);
-        collect.SetText(texts.Say("missions.collect")).Hidden(!mission.IsClaimable).SetBusy(mission.IsClaimable && view.IsHeld(mission));
-        skip.Hidden(mission.IsFinished || missions.data!.skipRemaining < 1).SetBusy(!mission.IsFinished && view.IsHeld(mission));
+        collect.SetText(texts.Say("missions.collect")).Hidden(!mission.IsClaimable).SetBusy(mission.IsClaimable && view.IsBusy(mission));
+        skip.Hidden(mission.IsFinished || missions.data!.skipRemaining < 1).SetBusy(!mission.IsFinished && view.IsBusy(mission));
         collect.Interactable = skip.Interactable = !missions.IsDayOver;
     }
 

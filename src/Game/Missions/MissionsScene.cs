@@ -26,8 +26,7 @@ sealed class MissionsScene : SceneScreen<MissionsView>
         bindings.AddTopBar();
         bindings.AddBottomBar();
         bindings.Single(screen => Earnings.In(screen.Resolve<TopMenuBarView>(), screen.Resolve<BottomNavigationPresenter>()));
-        bindings.Single<RewardShow>();
-        bindings.Single<MissionsWait>();
+        bindings.Single<MissionQueue>();
     }
 }
 
@@ -66,53 +65,20 @@ sealed class SeeNewMissionsCommand(InboxService inbox) : ICommand<Action>
 }
 
 /// <summary>Leaves the missions, but not while the server is being asked about one.</summary>
-sealed class LeaveMissionsCommand(SceneService scenes, MissionsView view) : ICommand<BackButtonAction>
+sealed class LeaveMissionsCommand(SceneService scenes, MissionQueue queue) : ICommand<BackButtonAction>
 {
     public void Execute(AppState state, BackButtonAction action)
     {
-        if (state.online && !view.IsWaiting) scenes.Back();
+        if (state.online && !queue.IsAsking) scenes.Back();
     }
 }
 
-/// <summary>Waits until the server has answered, but not forever. The outcome arrives as an action.</summary>
-sealed class MissionsWait(MissionsView view, RewardShow show, AnswerTimeout timeout)
-{
-    public async Task For(Mission mission, Task change)
-    {
-        view.Hold(mission.id);
-        try { await timeout.For(change); }
-        catch (OperationCanceledException)
-        {
-            view.GiveUp();
-            show.Settle();
-        }
-    }
-}
-
-sealed class SkipMissionCommand(MissionsView view, MissionsWait wait, MissionService missions, RewardShow show)
-    : ICommand<SkipMissionAction>
-{
-    public void Execute(AppState state, SkipMissionAction action)
-    {
-        if (!show.MakeWay()) view.Queue(action.mission, action);
-        // The one before may have been the last that could be swapped today.
-        else if (missions.data!.skipRemaining < 1) view.Release();
-        else wait.For(action.mission, missions.SkipMission(action.mission.id)).Forget();
-    }
-}
-
-/// <summary>Shows the missions as they are now. After a failure they can be tapped again.</summary>
-sealed class UpdateMissionsCommand(MissionsView view, RewardShow show) : ICommand<Action>
+/// <summary>Shows the missions as they are now. While a reward is being shown, that has to wait for its end.</summary>
+sealed class UpdateMissionsCommand(MissionsView view, MissionQueue queue) : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
     {
-        if (action is MissionSkippedAction or SkipMissionFailureAction or CollectMissionRewardFailureAction)
-        {
-            view.Release();
-            show.Settle();
-        }
-        // The show of rewards updates the view itself when it ends.
-        if (!show.IsRunning) view.Update();
+        if (!queue.IsShowing) view.Update();
     }
 }
 
@@ -125,99 +91,17 @@ sealed class TellMissionErrorCommand(IEventStreamDispatcher events)
         events.Enqueue(new ShowGenericErrorAction(AppError.MissionCollectError));
 }
 
-sealed class CollectMissionRewardCommand(
-    MissionsView view, MissionsWait wait, MissionService missions, Earnings earnings, RewardShow show, IEventStreamDispatcher events)
-    : ICommand<CollectMissionRewardAction>
+sealed class SkipMissionCommand(MissionQueue queue) : ICommand<SkipMissionAction>
 {
-    public void Execute(AppState state, CollectMissionRewardAction action)
-    {
-        if (!show.MakeWay())
-        {
-            view.Queue(action.mission, action);
-            return;
-        }
-        if (missions.IsQuestOver) events.Enqueue(new ShowGenericErrorAction(AppError.WeeklyQuestTimeEnded));
-        // Once the day is over, the server has just paid it, and home hands it out. After a failure, the missions may be others.
-        if (missions.IsQuestOver || missions.IsDayOver || missions.data?.Find(action.mission.id) is not { IsClaimable: true })
-        {
-            view.Release();
-            return;
-        }
-        // The server may report the new balance before the chips have flown to their counter.
-        earnings.Hold();
-        wait.For(action.mission, missions.CollectReward(action.mission.id)).Forget();
-    }
+    public void Execute(AppState state, SkipMissionAction action) => queue.Swap(action.mission);
 }
 
-sealed class ShowMissionRewardCommand(RewardShow show) : ICommand<MissionRewardCollectedAction>
+sealed class CollectMissionRewardCommand(MissionQueue queue) : ICommand<CollectMissionRewardAction>
 {
-    public void Execute(AppState state, MissionRewardCollectedAction action) => show.Play(action).Forget();
+    public void Execute(AppState state, CollectMissionRewardAction action) => queue.Collect(action.mission);
 }
 
-/// <summary>
-/// Shows, one after the other, how a mission's rewards get to where they belong: its own, the extra one for many missions, the quest's
-/// points, and what these bring. If a step can't be shown it is left out, and in the end the page is up to date anyway.
-/// </summary>
-sealed class RewardShow(SceneObject canvas, MissionsView view, MissionService missions, MissionPictures pictures, Earnings earnings,
-    IPopupService popups)
+sealed class ShowMissionRewardCommand(MissionQueue queue) : ICommand<MissionRewardCollectedAction>
 {
-    TaskCompletionSource hurry = new();
-
-    /// <summary>How many missions' rewards are flying. The next mission doesn't wait for them.</summary>
-    int flying;
-
-    public bool IsRunning { get; private set; }
-
-    /// <summary>The player has tapped another mission. What is being shown ends at once, unless there is something left to hand out.</summary>
-    /// <returns>Whether the other mission can have its turn now.</returns>
-    public bool MakeWay()
-    {
-        hurry.TrySetResult();
-        return !IsRunning && !view.IsWaiting;
-    }
-
-    public async Task Play(MissionRewardCollectedAction reward)
-    {
-        IsRunning = true;
-        hurry = new();
-        if (view.HasNext) hurry.SetResult();
-        if (view.Collect(reward.id) is { } tile) await Task.WhenAny(hurry.Task, Try(Fly(tile, reward.goodsUpdates)));
-        foreach (var extra in reward.achievementRewards) await Try(view.ShowExtra(extra));
-        var steps = QuestProgress.Between(missions.QuestClaim.Before, missions.QuestClaim.After);
-        if (steps.Count > 0 && !hurry.Task.IsCompleted) await Task.WhenAny(hurry.Task, Try(view.Climb(reward.id, steps)));
-        if (missions.QuestRewards.Count > 0 && !canvas.IsLeft) await Try(ShowQuestRewards());
-        IsRunning = false;
-        if (canvas.IsLeft) return;
-        view.Update();
-        view.Release();
-        Settle();
-    }
-
-    async Task Fly(IPlaced tile, List<GoodsUpdate> goods)
-    {
-        flying++;
-        try { await earnings.Collect(tile, goods.Select(good => good.reward), pictures.Of); }
-        finally { flying--; }
-        Settle();
-    }
-
-    /// <summary>The counters show the balances again once everything has landed.</summary>
-    public void Settle()
-    {
-        if (flying == 0 && !IsRunning && !view.IsWaiting && !canvas.IsLeft) earnings.Release();
-    }
-
-    Task ShowQuestRewards()
-    {
-        var closed = popups.AllClosed.Next();
-        popups.ShowSurely(PopupNames.QuestRewards);
-        return closed;
-    }
-
-    async Task Try(Task step)
-    {
-        try { await step; }
-        catch (Exception error) when (canvas.IsLeft) { Log.Debug($"The player left before seeing everything: {error.Message}"); }
-        catch (Exception error) { Log.Error($"A mission's reward can't be shown: {error}"); }
-    }
+    public void Execute(AppState state, MissionRewardCollectedAction action) => queue.Pay(action);
 }

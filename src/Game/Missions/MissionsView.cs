@@ -34,18 +34,14 @@ sealed class MissionsView
     readonly MissionService missions;
     readonly MissionPictures pictures;
     readonly LocalizationService texts;
-    readonly IEventStreamDispatcher events;
 
-    /// <summary>The mission that the server is being asked about.</summary>
-    string? held;
-
-    /// <summary>What the player has tapped since. They have their turn one after the other.</summary>
-    readonly Queue<(string Mission, Action Tap)> next = [];
+    /// <summary>The missions that the server is asked about, now or next.</summary>
+    string[] busy = [];
 
     public MissionsView(SceneObject canvas, MissionService missions, MissionPictures pictures, LocalizationService texts,
         IPopupService popups, IEventStreamDispatcher events)
     {
-        (this.canvas, this.missions, this.pictures, this.texts, this.events) = (canvas, missions, pictures, texts, events);
+        (this.canvas, this.missions, this.pictures, this.texts) = (canvas, missions, pictures, texts);
         canvas.AddBackdrop(Look.Night);
         var lamp = canvas.Add<Image>("Light").Show(Light).Size(1000, 560).At(Corner.Top).Object;
         list = canvas.AddList<MissionsItem>(item => item switch
@@ -57,13 +53,6 @@ sealed class MissionsView
         (list.UsualLength, list.Before, list.After, list.Gap) = (MissionTile.Height, 16, 16, 12);
         list.Scrolled.AddListener(() => lamp.Scale = new(1, Math.Clamp(0.75f + (float)list.Offset / 600, 0.75f, 1)));
     }
-
-    public bool IsWaiting => held != null;
-
-    /// <summary>Whether the player has tapped another mission in the meantime.</summary>
-    public bool HasNext => next.Count > 0;
-
-    public bool IsHeld(Mission mission) => mission.id == held || next.Any(wish => wish.Mission == mission.id);
 
     public void Enter()
     {
@@ -99,34 +88,12 @@ sealed class MissionsView
         node.Stage.Tweens.Value(60, 0, 0.3f, x => node.Shift = new(x, 0), node).After(delay).Ease(Easing.OutCubic);
     }
 
-    /// <summary>Marks the mission that the server is being asked about.</summary>
-    public void Hold(string mission)
-    {
-        held = mission;
-        Refresh();
-    }
+    public bool IsBusy(Mission mission) => busy.Contains(mission.id);
 
-    /// <summary>This mission has its turn after the others.</summary>
-    /// <param name="tap">What follows then.</param>
-    public void Queue(Mission mission, Action tap)
+    public void ShowBusy(IEnumerable<string> ids)
     {
-        if (!IsHeld(mission)) next.Enqueue((mission.id, tap));
+        busy = [.. ids];
         Refresh();
-    }
-
-    /// <summary>Nothing is being asked or shown any more, so the next mission has its turn.</summary>
-    public void Release()
-    {
-        held = null;
-        if (next.TryDequeue(out var wish)) events.Enqueue(wish.Tap);
-        Refresh();
-    }
-
-    /// <summary>The server doesn't answer. It isn't asked about the next missions, since the player would wait as long for each.</summary>
-    public void GiveUp()
-    {
-        next.Clear();
-        Release();
     }
 
     void Refresh()
@@ -138,11 +105,7 @@ sealed class MissionsView
 
     /// <summary>Takes the reward off a mission's tile, so that it can fly to where it belongs.</summary>
     /// <returns>Where its reward flies from; null if it isn't in sight.</returns>
-    public IPlaced? Collect(string mission)
-    {
-        held = null;
-        return Find(mission)?.Collect();
-    }
+    public IPlaced? Collect(string mission) => Find(mission)?.Collect();
 
     /// <summary>The points fly from the mission to the quest, and its bar fills step by step.</summary>
     public async Task Climb(string mission, List<QuestProgress> way)
