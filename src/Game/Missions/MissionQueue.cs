@@ -96,15 +96,16 @@ sealed class MissionQueue(SceneObject canvas, MissionsView view, MissionService 
             await Task.WhenAny(hurry, flight);
         }
         foreach (var extra in reward.achievementRewards) await Try(view.ShowExtra(extra));
-        var way = QuestProgress.Between(missions.QuestClaim.Before, missions.QuestClaim.After);
+        var way = QuestProgress.Between(reward.climb.Before, reward.climb.After);
         if (way.Count > 0 && !hurry.IsCompleted) await Task.WhenAny(hurry, Try(view.Climb(reward.id, way)));
-        if (missions.QuestRewards.Count > 0 && !canvas.IsLeft) await Try(ShowQuestRewards());
+        if (reward.climb.Rewards.Count > 0 && !canvas.IsLeft) await Try(HandOut(reward.climb));
         IsShowing = false;
         if (!canvas.IsLeft) view.Update();
     }
 
-    Task ShowQuestRewards()
+    Task HandOut(QuestClimb climb)
     {
+        missions.Climb = climb;
         var closed = popups.AllClosed.Next();
         popups.ShowSurely(PopupNames.QuestRewards);
         return closed;

@@ -17,7 +17,8 @@ sealed record SkipMissionFailureAction : Action;
 
 /// <summary>The server has paid for a mission.</summary>
 /// <param name="achievementRewards">The extra reward, if enough missions are finished.</param>
-sealed record MissionRewardCollectedAction(string id, List<GoodsUpdate> goodsUpdates, List<Reward> achievementRewards) : Action;
+sealed record MissionRewardCollectedAction(string id, List<GoodsUpdate> goodsUpdates, List<Reward> achievementRewards, QuestClimb climb)
+    : Action;
 
 sealed record CollectMissionRewardFailureAction : Action;
 
@@ -53,14 +54,6 @@ sealed class MissionService(Queries queries, Mutations mutations, IServerTimeSer
 
     public WeeklyQuestData? quest { get; private set; }
 
-    /// <summary>
-    /// The quest before the last claim, and right after it. When the player comes to see that, newer data may have been loaded.
-    /// </summary>
-    public (WeeklyQuestData? Before, WeeklyQuestData? After) QuestClaim { get; private set; }
-
-    /// <summary>What the steps have brought that the last claim has reached.</summary>
-    public List<QuestStepRewards> QuestRewards { get; private set; } = [];
-
     /// <summary>The level that opens the missions; 0: they are open.</summary>
     public int unlockLevel { get; private set; }
 
@@ -69,6 +62,9 @@ sealed class MissionService(Queries queries, Mutations mutations, IServerTimeSer
 
     /// <summary>What <see cref="PopupNames.MissionInfo"/> is about. Set this before opening it.</summary>
     public Mission? selected { get; set; }
+
+    /// <summary>What <see cref="PopupNames.QuestRewards"/> hands out. Set this before opening it.</summary>
+    public QuestClimb Climb { get; set; } = new(null, null, []);
 
     /// <summary>The next visit to the missions begins with an explanation.</summary>
     public bool OpensInfo { get; set; }
@@ -135,9 +131,9 @@ sealed class MissionService(Queries queries, Mutations mutations, IServerTimeSer
     public Task CollectReward(string id) => Change($"claim mission {id}", new CollectMissionRewardFailureAction(), async () =>
     {
         var claimed = await mutations.Ask(Claim, mission => mission.status == Success ? mission : null, new { id });
-        Take(claimed);
+        var climb = Take(claimed);
         var hasExtra = data!.missionsFinishedAmountInfo?.collectable == true;
-        events.Enqueue(new MissionRewardCollectedAction(id, claimed.goodsUpdates, hasExtra ? await CollectExtra() : []));
+        events.Enqueue(new MissionRewardCollectedAction(id, claimed.goodsUpdates, hasExtra ? await CollectExtra() : [], climb));
         if (hasExtra) FetchMissions().Forget();
     });
 
@@ -152,7 +148,7 @@ sealed class MissionService(Queries queries, Mutations mutations, IServerTimeSer
         }
     });
 
-    void Take(ClaimedMission claimed)
+    QuestClimb Take(ClaimedMission claimed)
     {
         foreach (var mission in claimed.currentMissions)
             mission.delayNotificationInSec = data!.Find(mission.id)?.delayNotificationInSec ?? 0;
@@ -161,10 +157,9 @@ sealed class MissionService(Queries queries, Mutations mutations, IServerTimeSer
         var before = quest;
         if (update is { status: Success })
             quest = new() { status = WeeklyQuestData.Available, info = update.info, isNewQuest = update.newQuest };
-        QuestClaim = (before, quest);
         var steps = update?.rewardsInfo is { status: "REWARDS_GRANTED" } rewards ? rewards.grantedRewardsPerStep : [];
         // A step that has brought nothing is only worth mentioning beside others.
-        QuestRewards = steps.Exists(step => step.goodsUpdates is { Count: > 0 }) ? steps : [];
+        return new(before, quest, steps.Exists(step => step.goodsUpdates is { Count: > 0 }) ? steps : []);
     }
 
     /// <summary>Collects the extra reward for many finished missions. If that fails, it is collected with the next mission.</summary>

@@ -1,5 +1,9 @@
 namespace GinRummy.Game;
 
+/// <summary>The weekly quest before and after a mission's points. Until players see that, newer data may have been loaded.</summary>
+/// <param name="Rewards">What the steps that were reached have brought.</param>
+sealed record QuestClimb(WeeklyQuestData? Before, WeeklyQuestData? After, List<QuestStepRewards> Rewards);
+
 /// <summary>A part of the way up the weekly quest, as its bar shows it.</summary>
 /// <param name="step">Counted from 1.</param>
 sealed record QuestProgress(int step, int from, int to, int goal)

@@ -20,10 +20,10 @@ sealed class ShowQuestRewardsCommand(
     {
         try
         {
-            view.Hold(missions.QuestRewards.SelectMany(step => step.goodsUpdates ?? []));
+            view.Hold(missions.Climb.Rewards.SelectMany(step => step.goodsUpdates ?? []));
             // The points that are left over may already have reached the first steps of the new quest.
-            var last = missions.QuestClaim is ({ Ladder: { } old }, { isNewQuest: true }) ? old.stepInfoList[^1].step : 0;
-            foreach (var step in missions.QuestRewards)
+            var last = missions.Climb is ({ Ladder: { } old }, { isNewQuest: true }, _) ? old.stepInfoList[^1].step : 0;
+            foreach (var step in missions.Climb.Rewards)
             {
                 texts.SetLocaleData((LocaleDataKeys.QuestStep, step.step), (LocaleDataKeys.IsQuestDone, step.step == last));
                 Describe(step.goodsUpdates is [var only] ? only.reward : new());

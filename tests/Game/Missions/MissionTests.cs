@@ -137,6 +137,17 @@ public sealed class MissionTests : IDisposable
     }
 
     [Fact]
+    public void Whatever_a_late_answer_brings_is_handed_out_beside_the_next_reward()
+    {
+        Begin(new() { id = "win", goal = 2, progress = 2 }, new() { id = "gin", goal = 1, progress = 1 });
+        game.Open(SceneNames.Home).Open(SceneNames.Missions).Test.Play(1).Tap("missions.collect").Play(AnswerTimeout.Length.TotalSeconds + 1);
+        Test.TapAt(Row(1).Named("missions.collect")!.WorldBounds.Center).Play(0.5);
+        backend.Answer("\"id\":\"win\"", Claimed);
+        backend.Answer("\"id\":\"gin\"", Claimed.Replace("REWARDS_GRANTED", "NONE"));
+        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.QuestRewards));
+    }
+
+    [Fact]
     public void Home_opens_the_missions_with_the_match_that_brings_their_level_and_counts_them()
     {
         Begin(new() { id = "win", goal = 1 }, new() { id = "gin", goal = 1 });
