@@ -21,7 +21,7 @@ sealed class GraphQl(World world)
     int complaints;
 
     public Task AnswerPublic(HttpContext context) =>
-        Answer(context, (request, operation) => world.Transact(() => Write(request, operation, new PublicQuery(world))));
+        Answer(context, (request, operation) => world.Transact(() => Write(request, operation, new PublicQuery(world))), isStranger: true);
 
     public Task AnswerPrivate(HttpContext context) => world.Identify(context) is not { } player
         ? context.Answer(StatusCodes.Status401Unauthorized)
@@ -29,7 +29,8 @@ sealed class GraphQl(World world)
             ? world.Change(context, player, visit => Write(request, operation, new Mutation(visit)))
             : world.Transact(() => Write(request, operation, new Query(world.Visit(context, player)))));
 
-    async Task Answer(HttpContext context, Func<Request, GraphQLOperationDefinition, ReadOnlyMemory<byte>> answer)
+    async Task Answer(
+        HttpContext context, Func<Request, GraphQLOperationDefinition, ReadOnlyMemory<byte>> answer, bool isStranger = false)
     {
         var request = await JsonSerializer.DeserializeAsync<Request>(context.Request.Body, Json.Options, context.RequestAborted);
         if (request?.Query is not { Length: <= MaxQuery } query) throw new JsonException("The query is missing or too long.");
@@ -46,8 +47,8 @@ sealed class GraphQl(World world)
         {
             // It may quote what was sent, however long that is.
             var message = error.Message[..Math.Min(error.Message.Length, MaxMessage)];
-            // Whoever sends more of them could fill the disk that the terminal's output goes to.
-            if (Interlocked.Increment(ref complaints) <= MaxComplaints) world.Log.Error(message);
+            // Strangers could fill the disk that the terminal's output goes to, so only their first mistakes are logged.
+            if (!isStranger || Interlocked.Increment(ref complaints) <= MaxComplaints) world.Log.Error(message);
             await context.Answer(JsonSerializer.SerializeToUtf8Bytes(new { errors = new[] { new { message } } }));
         }
     }
