@@ -1,4 +1,5 @@
 using System.Reflection;
+using System.Text;
 using System.Text.RegularExpressions;
 using System.Xml.Linq;
 
@@ -18,6 +19,8 @@ public class OwnTextsTests
         Directory.EnumerateFiles(Path.Combine(AppContext.BaseDirectory, "assets/server"), "*.json", SearchOption.AllDirectories)
             .Select(File.ReadAllText));
 
+    static readonly string Code = Encoding.Latin1.GetString(File.ReadAllBytes(typeof(LocaleFile).Assembly.Location));
+
     static XDocument[] Read(string folder) =>
     [
         .. from file in Directory.EnumerateFiles(Path.Combine(AppContext.BaseDirectory, folder)) select Xml.Parse(File.ReadAllText(file)),
@@ -27,6 +30,9 @@ public class OwnTextsTests
 
     /// <summary>Whether something has this name, perhaps only in another world.</summary>
     static bool IsInSettings(string name) => Settings.Contains($"\"{name}\"");
+
+    /// <summary>Whether the game's code has it as a name, which takes a byte for each letter, or as a string, which takes two.</summary>
+    static bool IsInCode(string word) => Code.Contains($"{word}\0") || Code.Contains($"{string.Join('\0', word.AsEnumerable())}\0\0");
 
     [Fact]
     public void Every_key_has_one_text() => Assert.Empty(
@@ -39,7 +45,25 @@ public class OwnTextsTests
     public void Translations_have_no_text_that_nobody_sees()
     {
         var shown = Keys.Concat(Texts.SelectMany(text => text.Entry.Ids)).ToHashSet();
-        Assert.Empty(from text in Texts where !shown.Contains(text.Key) && !IsInSettings(text.Key.Split('.')[^1]) select text.Key);
+        Assert.Empty(from text in Texts where !shown.Contains(text.Key) && !IsAboutSetting(text.Key) select text.Key);
+
+        // Such as the name of an item that only another world has.
+        static bool IsAboutSetting(string key)
+        {
+            var name = key.Split('.')[^1];
+            return IsInSettings(name) && Keys.Any(other => other.StartsWith(key[..^name.Length]));
+        }
+    }
+
+    [Fact]
+    public void Translations_are_written_like_the_games_own_texts()
+    {
+        Assert.Empty(NamesIn(Translations).Except(NamesIn(Files)));
+
+        static IEnumerable<XName> NamesIn(XDocument[] files) =>
+            from element in files.SelectMany(file => file.Descendants())
+            from name in element.Attributes().Select(attribute => attribute.Name).Prepend(element.Name)
+            select name;
     }
 
     /// <summary>Of several choices in one text, only the last would count.</summary>
@@ -57,13 +81,15 @@ public class OwnTextsTests
         var values = new Regex($"^({string.Join('|', ids)})$");
         var shared =
             Texts.SelectMany(text => text.Entry.Forwards.Select(forward => forward.To)
-                .Concat(text.Entry.Enumerations.Select(enumeration => enumeration.Data)).Append(text.Key)).ToHashSet();
+                .Concat(text.Entry.Enumerations.Select(enumeration => enumeration.Data))).ToHashSet();
+        var keys = Texts.Select(text => text.Key).ToHashSet();
         Assert.Empty(
             from text in Texts
             where !text.Key.StartsWith("timeFormat.")
+            let others = text.Entry.Raw.Parts.Where(part => part.Kind == PartKind.Reference).Select(part => part.Text).ToHashSet()
             from id in text.Entry.Ids
-            where id != "" && !shared.Contains(id) && !values.IsMatch(id)
-            select $"{id}, in {text.Key}, isn't in {nameof(LocaleDataKeys)}");
+            where id != "" && !(others.Contains(id) ? keys.Contains(id) : shared.Contains(id) || values.IsMatch(id))
+            select $"{id} is no {(others.Contains(id) ? "text" : "value")}, in {text.Key}");
     }
 
     [Fact]
@@ -90,7 +116,7 @@ public class OwnTextsTests
         var known = ValuesIn(Own).Select(choice => choice.Value).ToHashSet();
         Assert.Empty(
             from choice in ValuesIn(Texts)
-            where choice.Value.Any(char.IsLetter) && !known.Contains(choice.Value) && !IsInSettings(choice.Value)
+            where choice.Value.Any(char.IsLetter) && !known.Contains(choice.Value) && !IsInSettings(choice.Value) && !IsInCode(choice.Value)
             select $"{choice.Value}, in {choice.Key}");
 
         static IEnumerable<(string Value, string Key)> ValuesIn(IEnumerable<(string Key, LocaleContent Entry)> texts) =>
@@ -100,14 +126,14 @@ public class OwnTextsTests
     }
 
     [Fact]
-    public void Texts_with_plurals_have_all_the_forms() => Assert.Empty(
+    public void Texts_with_plurals_have_the_forms_that_are_shown() => Assert.Empty(
         from text in Texts
         where text.Entry is PluralContent
         let plural = (PluralContent)text.Entry
         let needed = plural.GetCategory() == PluralCategory.Cardinal
             ? new[] { PluralType.One, PluralType.Other } : [PluralType.One, PluralType.Two, PluralType.Few, PluralType.Other]
-        where needed.Except(plural.GetPlurals()).Any()
-        select $"{text.Key} lacks {string.Join(" and ", needed.Except(plural.GetPlurals()))}");
+        where !needed.SequenceEqual(plural.GetPlurals())
+        select $"Only {string.Join(" and ", needed)} count in {text.Key}");
 
     [Fact]
     public void Screens_show_no_words_but_these()
