@@ -17,18 +17,21 @@ public class OwnSettingsTests
         var (settings, shop) = (world.Settings, world.Settings.Shop);
         // What is never owned, but does something at once, is an effect, a subscription, or has the name of its product.
         var others = settings.Effects.Keys.Concat(shop.Subscriptions.Keys).Concat(shop.Products.Select(product => product.Id)).ToHashSet();
-        var names = GoodsIn(settings).SelectMany(goods => goods.Keys).Distinct().ToArray();
+        var names = NamesIn(settings).Distinct().ToArray();
         Assert.True(names.Length > 50);
         Assert.Empty(from name in names where world.Catalogue.Find(name) == null && !others.Contains(name) select name);
     }
 
-    static IEnumerable<Dictionary<string, long>> GoodsIn(object? part) => part switch
+    static IEnumerable<string> NamesIn(object? part) => part switch
     {
-        Dictionary<string, long> goods => [goods],
-        IDictionary parts => parts.Values.Cast<object>().SelectMany(GoodsIn),
-        IEnumerable parts => parts.Cast<object>().SelectMany(GoodsIn),
+        Dictionary<string, long> goods => goods.Keys,
+        Goods good => [good.Name],
+        BonusDay day => [day.Item],
+        Loyalty loyalty => [loyalty.Reward],
+        IDictionary parts => parts.Values.Cast<object>().SelectMany(NamesIn),
+        IEnumerable parts => parts.Cast<object>().SelectMany(NamesIn),
         _ when part?.GetType().Assembly == typeof(Settings).Assembly => part.GetType().GetProperties()
-            .Where(property => property.GetIndexParameters().Length == 0).SelectMany(property => GoodsIn(property.GetValue(part))),
+            .Where(property => property.GetIndexParameters().Length == 0).SelectMany(property => NamesIn(property.GetValue(part))),
         _ => [],
     };
 }
