@@ -1,5 +1,7 @@
 using System.Net.Http.Json;
+using System.Text.Json;
 using System.Text.Json.Nodes;
+using System.Text.Json.Serialization;
 using GinRummy.Framework;
 using GinRummy.Game;
 using GinRummy.Server;
@@ -51,6 +53,28 @@ public class DocumentTests
         Assert.All(shown, type => Assert.Single(state.inventory!.GetItemsOf(type), item => item.IsActive));
         game.Dispose();
         folder.Delete(true);
+    }
+
+    static readonly string Others = Path.Combine(AppContext.BaseDirectory, "assets", "server", "extra");
+
+    public static TheoryData<string> Worlds => ["", .. Directory.EnumerateFiles(Others).Select(file => Path.GetFileName(file))];
+
+    /// <summary>The server passes these settings on as they are written, and the game skips what it doesn't know.</summary>
+    [Theory, MemberData(nameof(Worlds))]
+    public void The_game_knows_all_that_the_settings_tell_it(string file)
+    {
+        using var world = new World(new() { SettingsFile = file == "" ? null : Path.Combine(Others, file) });
+        var configuration = world.Configuration;
+        // Clients ask for these two, but this one doesn't read them.
+        Assert.True(configuration.Remove("win_streak") && configuration["clubs_client_config"]!.AsObject().Remove("mission"));
+        configuration.Deserialize<VelloranConfiguration>(new JsonSerializerOptions
+        {
+            IncludeFields = true,
+            Converters = { new JsonStringEnumConverter() },
+            UnmappedMemberHandling = JsonUnmappedMemberHandling.Disallow,
+        });
+        var known = typeof(ItemProperties).GetFields().Select(field => field.GetValue(null)).OfType<string>();
+        Assert.Empty(world.Catalogue.Types.SelectMany(world.Catalogue.Of).SelectMany(item => item.ClientConfig.Keys).Except(known));
     }
 
     sealed class Backend(string address) : IGraphQlService, IDisposable
