@@ -21,6 +21,7 @@ sealed class Evening : IAsyncDisposable
         ["home.play"] = "Play", ["matching.play"] = "Play", ["lesson.next"] = "Go on", ["error.opponentLeft.button"] = "Continue",
         ["bottom_navigation_home"] = "Home", ["dailyBonus.mix"] = "Shuffle", ["dailyBonus.collect"] = "Collect",
         ["missions.collect"] = "Collect", ["rewards.collect"] = "Collect", ["referral.collect"] = "Collect",
+        ["result.refund.collect"] = "Collect", ["winStreak.reward.collect"] = "Collect", ["clubs.mission.reward.claim"] = "Collect",
     };
 
     readonly SleepyTime time = new(new DateTimeOffset(2026, 1, 15, 20, 0, 0, TimeSpan.Zero));
