@@ -12,7 +12,6 @@ static class AdvertisingInstaller
         bindings.Single<AdsConsent>();
         bindings.Single<BoosterForVideo>();
         bindings.Single<EntryForVideo>();
-        bindings.Single<AdvertBeforeSearch>();
         bindings.Screen<RewardedVideoPopup>(PopupNames.RewardedVideoDisplay);
         bindings.Screen<BoosterForVideoPopup>(PopupNames.BoosterForRewardedVideo);
         bindings.Screen<EntryForVideoPopup>(PopupNames.EntryForVideo);

@@ -77,10 +77,15 @@ sealed class InterstitialFinishedCommand(AdvertisingService advertising, Leanplu
     }
 }
 
-/// <summary>An advert between the "Play" button and the search.</summary>
-sealed class AdvertBeforeSearch(InterstitialService interstitials) : IStep<SearchStep>
+/// <summary>The search for an opponent begins after the advert, if there is one and the player hasn't left in the meantime.</summary>
+sealed class ShowInterstitialCommand(InterstitialService interstitials, Scene scene, IEventStreamDispatcher events)
+    : ICommand<PlayButtonClickedAction>
 {
-    public SearchStep Place => SearchStep.Advert;
-    public bool Asks(AppState state) => false;
-    public Task Show(AppState state) => interstitials.Show("PlayGameButtonClicked");
+    public void Execute(AppState state, PlayButtonClickedAction action) => GoOn().Forget();
+
+    async Task GoOn()
+    {
+        await interstitials.Show("PlayGameButtonClicked");
+        if (!scene.IsLeft) events.Enqueue(new ContinueMatchingAction());
+    }
 }

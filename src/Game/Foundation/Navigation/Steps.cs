@@ -1,8 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Something that another feature has for players on their way through a screen: a lesson, a question, an advert. Features bind theirs as
-/// transient, so that they can use the screen's own services.
+/// Something that another feature has for players on their way through a screen: a lesson or a question. Features bind theirs as transient,
+/// so that they can use the screen's own services.
 /// </summary>
 /// <typeparam name="TStep">All that there is on the way, in this order.</typeparam>
 interface IStep<TStep> where TStep : struct, Enum

@@ -19,7 +19,7 @@ sealed class MatchingScene : SceneScreen<MatchingView>
         .AddCommand<SceneReadyAction, FurnishTableCommand>()
         .AddCommand<SceneReadyAction, LoadStickersCommand>()
         .Add<SceneReadyAction, SearchReducer, EnterMatchingCommand>()
-        .AddCommand<PlayButtonClickedAction, PlayButtonClickedCommand>()
+        .AddCommand<PlayButtonClickedAction, ShowInterstitialCommand>()
         .Add<ContinueMatchingAction, SearchReducer, StartSearchCommand>()
         .AddCommand<StartChallengeTriggeredAction, StartSearchCommand>()
         .AddCommand<ChallengeJoinTriggeredAction, StartSearchCommand>()

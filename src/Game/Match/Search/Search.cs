@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
-/// <summary>What comes before the search, in this order. Features have a part in it.</summary>
-enum SearchStep { Streak, Boosters, Play, Advert }
+/// <summary>What is explained before the search, in this order. Features have a part in it.</summary>
+enum SearchStep { Streak, Boosters }
 
 /// <summary>The player has made all choices and wants to play.</summary>
 sealed record PlayButtonClickedAction : Action;
@@ -79,25 +79,12 @@ sealed class EnterMatchingCommand(
     /// <summary>Explains what the player sees here for the first time.</summary>
     async Task Teach(AppState state)
     {
-        var lessons = steps.Where(step => step.Place < SearchStep.Play && step.Asks(state)).OrderBy(step => step.Place).ToList();
+        var lessons = steps.Where(step => step.Asks(state)).OrderBy(step => step.Place).ToList();
         if (lessons.Count == 0) return;
         // Until everything has its place.
         await stage.Delay(0.8f);
         foreach (var lesson in lessons)
             if (view.IsChoosing) await lesson.Show(state);
-    }
-}
-
-/// <summary>The search begins after the advert, if there is one and the player hasn't left in the meantime.</summary>
-sealed class PlayButtonClickedCommand(IEnumerable<IStep<SearchStep>> steps, Scene scene, IEventStreamDispatcher events)
-    : ICommand<PlayButtonClickedAction>
-{
-    public void Execute(AppState state, PlayButtonClickedAction action) => GoOn(state).Forget();
-
-    async Task GoOn(AppState state)
-    {
-        foreach (var step in steps.Where(step => step.Place > SearchStep.Play)) await step.Show(state);
-        if (!scene.IsLeft) events.Enqueue(new ContinueMatchingAction());
     }
 }
 
