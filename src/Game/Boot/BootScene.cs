@@ -131,8 +131,13 @@ sealed class BootDeeplinkReducer : IReducer<OpenShopDeeplinkAction>
 
 sealed class ShowStartFailureCommand(IEventStreamDispatcher events) : ICommand<AppSetupFailedAction>
 {
-    public void Execute(AppState state, AppSetupFailedAction action) => events.Enqueue(
-        new ShowGenericErrorAction(action.error == BootError.InvalidVersion ? AppError.InvalidAppVersion : AppError.AppSetupError));
+    public void Execute(AppState state, AppSetupFailedAction action)
+    {
+        // Players who have to sign in again are asked on a separate screen.
+        if (action.error == BootError.FacebookNotAuthenticated) return;
+        events.Enqueue(
+            new ShowGenericErrorAction(action.error == BootError.InvalidVersion ? AppError.InvalidAppVersion : AppError.AppSetupError));
+    }
 }
 
 /// <summary>Starts the loading again.</summary>

@@ -1,10 +1,5 @@
 namespace GinRummy.Game;
 
-/// <summary>Why the game can't start.</summary>
-enum BootError { InvalidVersion, LoadingUserDataFailed, AssetManagerInitializeFailed, UpdatingLocaleFailed }
-
-sealed record AppSetupFailedAction(BootError error) : Action;
-
 /// <summary>
 /// Loads everything that the first screen needs: first the player's document, then, in parallel, what the document refers to. Each
 /// completed step moves the loading bar.

@@ -33,6 +33,8 @@ sealed class CheckLinkedAccountProcess(
         if (refusal != null) events.Enqueue(refusal);
         // Unless the account says that the login has ended, it stays linked.
         if (refusal is not { IsLoginOver: true }) events.Enqueue(new FacebookTokenValidAction(token));
+        if (dispatcher.AppState.connectionProgressState == ThirdPartyConnectionState.NotAuthenticated)
+            events.Enqueue(new AppSetupFailedAction(BootError.FacebookNotAuthenticated));
     }
 
     static FacebookRequestErrorAction Describe(FacebookGraphResult result)

@@ -14,6 +14,11 @@ sealed record AppInstalledAction(string clientId, string vendorId, string advert
 /// <summary>Everything that the first screen needs has been loaded.</summary>
 sealed record AppSetupProcessCompleteAction : Action;
 
+/// <summary>Why the game can't start.</summary>
+enum BootError { InvalidVersion, LoadingUserDataFailed, FacebookNotAuthenticated, AssetManagerInitializeFailed, UpdatingLocaleFailed }
+
+sealed record AppSetupFailedAction(BootError error) : Action;
+
 /// <summary>The game should close.</summary>
 sealed record CloseApplicationAction : Action;
 
