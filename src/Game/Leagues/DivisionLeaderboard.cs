@@ -38,9 +38,12 @@ sealed class LeagueDivisionLeaderboardService(Queries queries, StyleService styl
     /// <summary>The ranking as it was last loaded; null before that.</summary>
     public LeaguesDivisionLeaderboardDTO? DivisionLeaderboardData { get; private set; }
 
-    public async Task Load()
+    public Task Load() => GetLeagueDivisionLeaderboard(styles.GetLeaguesDivisionLeaderboardListLimit());
+
+    /// <summary>Reloads the ranking, with at most this many rows.</summary>
+    /// <exception cref="ResponseException">The ranking can't be loaded now, and stays as it was.</exception>
+    public async Task GetLeagueDivisionLeaderboard(int limit)
     {
-        var limit = styles.GetLeaguesDivisionLeaderboardListLimit();
         var me = await queries.Ask(new(Query, new { limit }), (Answer data) => data.me);
         // Players without a division have none, for example.
         if (me.leaguesDivisionGlobalRanking is not { } ranking) return;

@@ -116,6 +116,7 @@ public sealed class LeagueTests : IDisposable
     {
         game.Assume(state => state with { leaguePositionInLastSession = 7 });
         game.Open(SceneNames.Boot).Open(SceneNames.Leagues);
+        Assert.Contains(backend.Requests, request => request.Contains("\"limit\":100", StringComparison.Ordinal));
         backend.Fail("leaguesDivisionGlobalRanking");
         backend.Fail("divisionInstanceInfo");
         Test.Play(1).Tap("standby.again");
