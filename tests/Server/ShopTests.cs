@@ -190,6 +190,24 @@ public sealed class ShopTests
     }
 
     [Fact]
+    public void A_deal_takes_the_place_of_what_costs_more_until_it_is_bought()
+    {
+        using var world = new World(new());
+        var player = world.Players.Add("marta", world.Players.NewGuest());
+        var chips = new Product("usual", 30, new() { ["chips"] = 1000 }, []);
+        Product[] section =
+        [
+            chips with { Id = "deal", Price = 20, Limit = 1 }, chips, chips with { Id = "more", Goods = new() { ["chips"] = 2000 } },
+            chips with { Id = "dollars", Price = 1, Currency = Product.RealMoney },
+        ];
+        Assert.Equal("deal more dollars", OnSale());
+        player.Bought["deal"] = 1;
+        Assert.Equal("usual more dollars", OnSale());
+
+        string OnSale() => string.Join(' ', world.Shop.OnSale(player, section).Select(product => product.Id));
+    }
+
+    [Fact]
     public async Task Home_has_one_page_for_all_offers_from_the_first_second_of_the_weekend()
     {
         var friday = new FakeTimeProvider(new DateTimeOffset(2026, 1, 16, 23, 59, 30, TimeSpan.FromHours(9)).ToUniversalTime());

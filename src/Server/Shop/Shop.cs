@@ -173,6 +173,14 @@ sealed class Shop(World world) : Feature
         && !world.Settings.Tables.Any(table =>
             world.Tables.TicketOf(table) is { } ticket && product.Goods.ContainsKey(ticket) && !player.MaySitAt(table));
 
+    /// <summary>What a section sells to the player. While they may have something for less, they don't see its usual price.</summary>
+    public IEnumerable<Product> OnSale(Player player, Product[] section)
+    {
+        var products = Array.FindAll(section, product => MayBuy(player, product));
+        return products.Where(product => !Array.Exists(
+            products, other => other.Price < product.Price && other.IsLike(product with { Price = other.Price })));
+    }
+
     /// <summary>Whether the player's level hasn't yet opened what an item is for. Its time would be lost.</summary>
     bool IsOfNoUse(Player player, string item) =>
         world.Catalogue.Find(item)?.ClientConfig.GetValueOrDefault("feature") is { } feature && !world.Settings.IsOpen(feature, player);
@@ -245,7 +253,7 @@ partial class Me
     public object Shop => Settings.Shop.Sections.Select(section => new
     {
         Category = section.Key,
-        ShopPackages = section.Value.Where(product => visit.World.Shop.MayBuy(visit.Player, product)).Select(product => new
+        ShopPackages = visit.World.Shop.OnSale(visit.Player, section.Value).Select(product => new
         {
             BuyLimit = product.Limit,
             Category = section.Key,
