@@ -37,7 +37,7 @@ sealed class ShopHeaderRow(ShopView view, IPopupService popups, LocalizationServ
     }
 }
 
-/// <summary>Up to three things side by side.</summary>
+/// <summary>Up to three things side by side. Fewer have the whole width, too.</summary>
 sealed class ShopTilesRow(ShopView view, StyleService styles, LocalizationService texts, ShopAssets assets) : Row<ShopRow>, IShopRow
 {
     public const float Width = 500;
@@ -49,8 +49,7 @@ sealed class ShopTilesRow(ShopView view, StyleService styles, LocalizationServic
     protected override void Created()
     {
         shelf = Object.Add("Shelf");
-        for (var i = 0; i < tiles.Length; i++)
-            tiles[i] = shelf.Add("Tile").At(Corner.Left, i * (ShopTile.Width + Gap)).Attach(new ShopTile(view, styles, texts, assets));
+        for (var i = 0; i < tiles.Length; i++) tiles[i] = shelf.Add("Tile").Attach(new ShopTile(view, styles, texts, assets));
     }
 
     public override bool Accepts(ShopRow row) => row.kind == ShopRowKind.Tiles;
@@ -61,7 +60,9 @@ sealed class ShopTilesRow(ShopView view, StyleService styles, LocalizationServic
         this.Size(Object.Width, height);
         shelf.Size(Width, height);
         var leavesRoom = row.tiles.Any(ShopTile.HasBonus);
-        for (var i = 0; i < tiles.Length; i++) tiles[i].Show(row.tiles.ElementAtOrDefault(i), height, leavesRoom);
+        var width = (Width + Gap) / row.tiles.Length - Gap;
+        for (var i = 0; i < tiles.Length; i++)
+            tiles[i].At(Corner.Left, i * (width + Gap)).Show(row.tiles.ElementAtOrDefault(i), width, height, leavesRoom);
         var size = tiles.Min(tile => tile.TitleSize);
         foreach (var tile in tiles) tile.TitleSize = size;
     }

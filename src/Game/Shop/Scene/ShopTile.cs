@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 sealed class ShopTile(ShopView view, StyleService styles, LocalizationService texts, ShopAssets assets) : Component
 {
     /// <summary>The height of most tiles. A name, or the time until a sale ends, adds a line.</summary>
-    public const float Width = 158, Height = 216;
+    public const float Height = 216;
 
     const float PictureWidth = 120, PictureHeight = 104, PictureBelowBonus = 90, Top = 20, Margin = 8;
     const float Foot = 58, TitleHeight = 26, NoteHeight = 20, NoteGap = 5, TimeHeight = 38, IconSize = 24;
@@ -30,7 +30,6 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
 
     protected override void Created()
     {
-        this.Size(Width, Height);
         button = Object.Attach<Button>();
         var face = button.Face = Object.AddPanel("Face").Fill();
         template = face.Add("Own tile").Fill().Attach(new TemplatePlace(assets.FindTemplate));
@@ -64,18 +63,18 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
     public float TitleSize
     {
         get => Model == null ? Look.OnTab.Size
-            : Look.OnTab.Size * Math.Min(1, (Width - 2 * Margin) / title.Measure(Axis.Horizontal).Preferred);
+            : Look.OnTab.Size * Math.Min(1, (Object.Width - 2 * Margin) / title.Measure(Axis.Horizontal).Preferred);
         set => title.Style = Look.OnTab with { Size = value };
     }
 
     /// <param name="height">The height of the whole row.</param>
     /// <param name="leavesRoom">For the corners in which some tiles of the row have a bonus.</param>
-    public void Show(ShopTileModel? tile, float height, bool leavesRoom)
+    public void Show(ShopTileModel? tile, float width, float height, bool leavesRoom)
     {
         Model = tile;
         Object.Active = tile != null;
         if (tile == null) return;
-        this.Size(Width, height);
+        this.Size(width, height);
         var goods = tile.item?.shopGoods.Select(good => new Reward(good.itemName, good.amount)).ToList() ?? tile.bonus!.rewards;
         var first = goods.FirstOrDefault()?.name ?? "";
         var picture = tile.item?.iconId ?? styles.GetItemStyle(tile.id)?.goods.Find(good => good.name == first)?.icon;
