@@ -60,7 +60,7 @@ sealed class SceneFader : Component
     {
         if (Object.IsLeft) return;
         shade.StopTweens();
-        (Object.Opacity, shade.Object.Active) = (1, false);
+        (Object.Opacity, shade.Object.Opacity, shade.Object.Active) = (1, 0, false);
         foreach (var bar in Bars) bar.Lift = 0;
     }
 
@@ -69,9 +69,11 @@ sealed class SceneFader : Component
     {
         Object.Opacity = 0;
         for (var frame = 0; frame < FramesToFillBars; frame++) await Stage.NextFrame();
-        (Object.Opacity, shade.Object.Opacity) = (1, Dim);
+        Object.Opacity = 1;
         // A popup may have opened already, or the player has moved on.
-        if (shade.Object.Active && !Object.IsLeft) Fade(fadeIn: true, keepsBars: true).Forget();
+        if (!shade.Object.Active) return;
+        shade.Object.Opacity = Dim;
+        if (!Object.IsLeft) Fade(fadeIn: true, keepsBars: true).Forget();
     }
 
     /// <summary>Replaces the normal fade after a scene that ends with the same picture.</summary>
