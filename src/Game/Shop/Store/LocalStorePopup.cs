@@ -15,7 +15,8 @@ partial class PopupNames
 
 sealed class LocalStoreView
 {
-    public LocalStoreView(SceneObject canvas, LocalStore store, Popup popup, VLBuildConfig build, LocalizationService texts)
+    public LocalStoreView(SceneObject canvas, LocalStore store, Popup popup, Payments payments, LoadUserDataProcess document,
+        VLBuildConfig build, LocalizationService texts)
     {
         canvas.Attach<InvitationPause>();
         var panel = canvas.AddDialog(400);
@@ -25,7 +26,7 @@ sealed class LocalStoreView
         panel.AddBody("store.body");
         var (cancel, buy) = panel.AddChoice("store.cancel", "store.buy");
         Answers(cancel, StoreAnswer.Cancel);
-        Answers(buy, StoreAnswer.Buy);
+        buy.OnClick(() => Sell().Forget());
         if (!build.IsForPlayers) Answers(panel.AddButton("store.fail", ButtonKind.Quiet), StoreAnswer.Fail);
 
         void Answers(Button button, StoreAnswer answer) => button.OnClick(() =>
@@ -33,6 +34,23 @@ sealed class LocalStoreView
             store.Answer(answer);
             popup.Close();
         });
+
+        // Most purchases arrive in a moment, and then the popup below closes. It would shine through if it were uncovered before.
+        async Task Sell()
+        {
+            cancel.Object.Interactable = false;
+            buy.SetBusy();
+            store.Answer(StoreAnswer.Buy);
+            await Task.WhenAny(Arrival(), canvas.Stage.Delay(1));
+            popup.Close();
+        }
+
+        async Task Arrival()
+        {
+            await payments.Running;
+            // After a subscription, the popup below waits for this, too.
+            await document.UntilReloaded();
+        }
     }
 }
 
