@@ -77,19 +77,43 @@ public class MeldTests
         }
     }
 
-    static int LeastPoints(Card[] hand)
+    /// <summary>Compares with all other ways to keep melds and to lay off what is left, card by card.</summary>
+    [Fact]
+    public void Nobody_could_have_laid_off_more()
+    {
+        var random = new Random(7);
+        for (var round = 0; round < 300; round++)
+        {
+            var deck = Card.Deck.Where(card => (int)card.Rank < 6 + round % 8).ToArray();
+            random.Shuffle(deck);
+            var (knocker, other) = (Arrangement.Of(deck[..11], laysOpen: true), deck[11..21]);
+            if (knocker.EndingWithin(100) != Ending.Knock) continue;
+            var least = LeastPoints(other, [.. knocker.Melds.Select(meld => meld.Cards)]);
+            Assert.Equal(Math.Abs(least - knocker.Points), new Showdown(knocker, other, Arrangement.Of(other).Melds).Points);
+        }
+    }
+
+    /// <param name="table">The melds on which cards can be laid off.</param>
+    static int LeastPoints(Card[] hand, params IReadOnlyList<Card>[] table)
     {
         var melds = Enumerable.Range(0, 1 << hand.Length).Where(subset => IsMeld(Pick(hand, subset))).ToArray();
         return Least(0, 0);
 
         int Least(int used, int first)
         {
-            var least = Pick(hand, ~used).Sum(card => card.Points);
+            var least = Left(Pick(hand, ~used), table);
             for (var i = first; i < melds.Length; i++)
                 if ((melds[i] & used) == 0) least = Math.Min(least, Least(used | melds[i], i + 1));
             return least;
         }
     }
+
+    static int Left(Card[] loose, IReadOnlyList<Card>[] table) => (
+        from card in loose
+        from meld in table
+        where IsMeld([.. meld, card])
+        select Left([.. loose.Where(other => other != card)], [.. table.Select(other => other == meld ? [.. meld, card] : other)]))
+        .Append(loose.Sum(card => card.Points)).Min();
 
     static Card[] Pick(Card[] hand, int subset) => [.. hand.Where((_, i) => (subset >> i & 1) == 1)];
 
