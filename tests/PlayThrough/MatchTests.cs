@@ -106,6 +106,22 @@ public sealed class MatchTests
     }
 
     [Fact]
+    public async Task Whoever_has_seen_enough_of_how_a_round_ended_clicks_on_the_table_and_gets_the_next_cards()
+    {
+        await using var evening = await new Evening { Seed = 3 }.OpenServer();
+        evening.Start().UntilShown("Play");
+        var player = new TablePlayer(evening, new(3)).SitDown(GameVariant.Classic);
+        var counting = player.Scene.Next<DeadwoodCountingStartedAction>();
+        evening.Until(() =>
+        {
+            player.Play();
+            return counting.IsCompleted;
+        }, 1000).Pass(0.5).Test.TapAt(player.DiscardPile);
+        evening.Until(() => evening.State.gameState.roundSetupCounter > 1, 0.5).Until(() => player.View.IsIdle, 7);
+        Assert.Equal(1, evening.Test.Stage.TimeScale);
+    }
+
+    [Fact]
     public async Task How_players_hold_their_cards_and_what_they_hear_can_be_changed_at_the_table_and_stays_so()
     {
         await using var evening = await new Evening { Seed = 3 }.OpenServer();

@@ -71,6 +71,13 @@ sealed class Match
         static int Whole(double seconds) => (int)Math.Ceiling(seconds);
     }
 
+    /// <summary>A player has seen enough of how the round ended. The next one begins as soon as nobody is still looking.</summary>
+    public void Skip(int seat)
+    {
+        isReady[seat] = true;
+        if (step == Step.Resting && !isReady.Contains(false)) Deal();
+    }
+
     public void Draw(int seat, string? response)
     {
         if (seat != turn || step is not (Step.Drawing or Step.Discarding)) return;
@@ -244,6 +251,7 @@ sealed class Match
     void EndRound(int? winner)
     {
         PlayerScore[] results = [new(0, scores[0]), new(1, scores[1])];
+        (isReady[0], isReady[1]) = (false, false);
         TellBoth("roundEnded", new RoundEnded(results, results));
         (step, hasRound, isLong) = (Step.Resting, true, true);
         if (winner is not { } player) Wait(waits.Draw, Deal);

@@ -84,6 +84,7 @@ sealed class Seat(World world, Match match, int index, long player)
             case "discardResponse" when properties?.Response == Move.Knock: match.Knock(index); break;
             case "discardResponse": match.Discard(index, properties?.DiscardedCard); break;
             case "clientTurnTimeout": match.TimeOut(index); break;
+            case "skip": match.Skip(index); break;
             case "sendChatMessage"
                 when properties?.Msg is { Length: > 0 and <= MaxChat } message && MayChat():
                 match.Chat(index, message); break;
@@ -95,7 +96,7 @@ sealed class Seat(World world, Match match, int index, long player)
                 break;
             // The game says more than a table needs to know, and some of it only counts at times.
             case "sendChatMessage" or "leaveGame" or "cachedMessages" or "appFocusChange" or "drawFromStockPileComplete"
-                or "tutorialConfirm" or "knockAnimationPaused" or "skip" or "pretermGameFinish":
+                or "tutorialConfirm" or "knockAnimationPaused" or "pretermGameFinish":
                 break;
             case { } name when complaints++ < MaxComplaints:
                 world.Log.Error($"A client sent an unknown message to the table: \"{name[..Math.Min(name.Length, 200)]}\"");

@@ -67,6 +67,9 @@ abstract class Opponent(Match match, int seat, Random random, ITable table, doub
             case KnockResponse knock:
                 Score = (knock.Total[seat], knock.Total[1 - seat]);
                 break;
+            case RoundEnded:
+                match.Skip(seat);
+                break;
             case GameEnded:
                 thought?.Dispose();
                 break;

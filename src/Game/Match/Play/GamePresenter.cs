@@ -44,6 +44,7 @@ sealed class GamePresenter(GameView view, TurnTimer timer, IEventStreamDispatche
             events.Enqueue(new GameLayoffCompleteAction());
         });
         view.onKnockAnimationPaused.AddListener(() => events.Enqueue(new KnockAnimationPausedAction()));
+        view.onKnockAnimationTapped.AddListener(() => events.Enqueue(new KnockAnimationHurriedAction()));
 
         foreach (var touched in new[] { view.onDiscardCardStartsDragging, view.onPlayerCardStartsDragging, view.onPlayerCardGotSelected })
             touched.AddListener(view.StopAllReminders);

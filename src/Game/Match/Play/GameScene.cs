@@ -66,7 +66,8 @@ sealed class GameScene : SceneScreen<GameViewInterface>
         .AddCommand<InvalidMoveAction, LogInvalidMoveCommand>()
         .AddCommand<PauseKnockAnimationAction, PauseKnockAnimationCommand>()
         .AddCommand<KnockAnimationPausedAction, PauseKnockAnimationCommand>()
-        .AddCommand<ResumeKnockAnimationAction, PauseKnockAnimationCommand>();
+        .AddCommand<ResumeKnockAnimationAction, PauseKnockAnimationCommand>()
+        .AddCommand<KnockAnimationHurriedAction, PauseKnockAnimationCommand>();
 
     static void MapSettings(DispatcherConfig config) => config
         .AddCommand<OpenIngameSettingsAction, OpenIngameSettingsCommand>()

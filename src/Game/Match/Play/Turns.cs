@@ -197,10 +197,20 @@ sealed class LogInvalidMoveCommand : ICommand<InvalidMoveAction>
 /// <summary>The player's hand lies open after a knock, and the animation waits for the server before it goes on.</summary>
 sealed record KnockAnimationPausedAction : Action;
 
+/// <summary>The player has seen enough of how the round has ended.</summary>
+sealed record KnockAnimationHurriedAction : Action;
+
 sealed class PauseKnockAnimationCommand(GameView view, GinGameService game)
-    : ICommand<PauseKnockAnimationAction>, ICommand<KnockAnimationPausedAction>, ICommand<ResumeKnockAnimationAction>
+    : ICommand<PauseKnockAnimationAction>, ICommand<KnockAnimationPausedAction>, ICommand<ResumeKnockAnimationAction>,
+      ICommand<KnockAnimationHurriedAction>
 {
     public void Execute(AppState state, PauseKnockAnimationAction action) => view.PauseKnockAnimation();
     public void Execute(AppState state, KnockAnimationPausedAction action) => game.KnockAnimationPaused();
     public void Execute(AppState state, ResumeKnockAnimationAction action) => view.ResumeKnockAnimation();
+
+    public void Execute(AppState state, KnockAnimationHurriedAction action)
+    {
+        view.HurryKnockAnimation();
+        game.Skip();
+    }
 }

@@ -89,6 +89,7 @@ sealed partial class GameView
 
     public void PauseKnockAnimation() => knockAnimation.PauseAtKnockerLayoffShown();
     public void ResumeKnockAnimation() => knockAnimation.Resume();
+    public void HurryKnockAnimation() => knockAnimation.Hurry();
 
     /// <summary>Says something about the next knock once the cards lie where they are counted.</summary>
     public void ExplainKnock(Func<Task> explanation) => knockAnimation.Explanation = explanation;

@@ -68,6 +68,7 @@ sealed partial class GameView : IDisposable
     /// </summary>
     public Signal onKnockAnimationComplete { get; } = new();
     public Signal onKnockAnimationPaused => knockAnimation.onPaused;
+    public Signal onKnockAnimationTapped => viewInterface.layoff.onTapped;
 
     /// <summary>The player wants to discard a card of the hand.</summary>
     public Signal<Card> onDiscardPlayerHandCard { get; } = new();

@@ -14,6 +14,7 @@ sealed class KnockAnimation(
         opponent = new(table.View.opponentLayoff, Player.Opponent);
     readonly LayoffViewInterface scores = view.layoff;
     readonly ScoreTally tally = new(view, runner, texts);
+    readonly Stage stage = table.View.playerHand.Stage;
     TaskCompletionSource? pause;
 
     /// <summary>The knocker's hand lies open, and everything waits for <see cref="Resume"/>.</summary>
@@ -59,8 +60,20 @@ sealed class KnockAnimation(
         }
 
         stream.Enqueue(new DeadwoodCountingStartedAction());
-        await CountDeadwood();
-        await tally.Play(data);
+        var pace = stage.TimeScale;
+        scores.AnswersTaps = true;
+        try
+        {
+            await CountDeadwood();
+            await tally.Play(data);
+        }
+        finally { (scores.AnswersTaps, stage.TimeScale) = (false, pace); }
+    }
+
+    /// <summary>Shows the rest faster, from the counting on.</summary>
+    public void Hurry()
+    {
+        if (scores.AnswersTaps) stage.TimeScale = 4;
     }
 
     void ClearMiddle()

@@ -22,8 +22,10 @@ sealed class LayoffViewInterface
 
     public LayoffViewInterface(SceneObject canvas)
     {
-        view = canvas.Add("Round end").Fill();
+        // The buttons at the top and at the bottom stay free.
+        view = canvas.Add("Round end").Fill(0, 90, 0, 90);
         (view.Active, view.Touchable) = (false, false);
+        view.Attach<PointerCallbacks>().On(PointerEventKind.Click, touch => onTapped.Invoke());
         view.Attach<BannerPause>();
         scoreOpponent = new(view.Add<Image>("Opponent's deadwood").Show(GameViewInterface.Plate).Size(204, 64).At(0, 50).Object, 34);
         scorePlayer = new(view.Add<Image>("Player's deadwood").Show(GameViewInterface.Plate).Size(204, 64).At(0, -50).Object, 34);
@@ -34,6 +36,15 @@ sealed class LayoffViewInterface
         bonus = view.Add<Image>("Bonus").Show(ButtonKind.Gold.Face).Size(260, 46).Object;
         bonus.AddText("table.bonus", Tone.Gold.Letters(Look.OnButton with { Size = 20 })).Fill(14, 0, 14, 0);
         bonus.Active = false;
+    }
+
+    /// <summary>The player has tapped the hands, or what lies between them.</summary>
+    public Signal onTapped { get; } = new();
+
+    public bool AnswersTaps
+    {
+        get => view.Touchable;
+        set => view.Touchable = value;
     }
 
     public void Open() => view.Active = true;
