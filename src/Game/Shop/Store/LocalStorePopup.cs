@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 sealed class LocalStorePopup : PopupScreen<LocalStoreView>
 {
     protected override void Map(DispatcherConfig config) => config
-        .AddCommand<BackButtonAction, LocalStoreCancelCommand>()
+        .AddCommand<BackButtonAction, ClosePopupCommand>()
         .AddCommand<ClosePopupAction, LocalStoreCancelCommand>();
 }
 
@@ -38,7 +38,7 @@ sealed class LocalStoreView
         // Most purchases arrive in a moment, and then the popup below closes. It would shine through if it were uncovered before.
         async Task Sell()
         {
-            cancel.Object.Interactable = false;
+            (popup.IsBusy, cancel.Object.Interactable) = (true, false);
             buy.SetBusy();
             store.Answer(StoreAnswer.Buy);
             await Task.WhenAny(Arrival(), canvas.Stage.Delay(1));
@@ -55,11 +55,7 @@ sealed class LocalStoreView
 }
 
 /// <summary>Leaving without an answer counts as a no.</summary>
-sealed class LocalStoreCancelCommand(LocalStore store, Popup popup) : ICommand<Action>
+sealed class LocalStoreCancelCommand(LocalStore store) : ICommand<ClosePopupAction>
 {
-    public void Execute(AppState state, Action action)
-    {
-        store.Answer(StoreAnswer.Cancel);
-        popup.Close();
-    }
+    public void Execute(AppState state, ClosePopupAction action) => store.Answer(StoreAnswer.Cancel);
 }
