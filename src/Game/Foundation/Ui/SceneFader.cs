@@ -81,7 +81,7 @@ sealed class SceneFader : Component
     {
         // The background comes last. If it were half transparent, it would dim the things that are in the same place in both scenes.
         var ground = Object.Children.First(child => child != shade.Object);
-        (shade.Object.Active, Object.Opacity, ground.Opacity) = (false, 0, 0);
+        (shade.Object.Active, shade.Object.Opacity, Object.Opacity, ground.Opacity) = (false, 0, 0, 0);
         await Object.FadeTo(1, Seconds);
         await ground.FadeTo(1, Seconds);
     }
