@@ -643,6 +643,18 @@ public sealed class TableTests : IDisposable
         Assert.Equal(["paused", "complete"], steps);
     }
 
+    [Fact]
+    public void Whoever_hurries_the_end_of_a_round_and_leaves_the_table_hurries_nothing_else()
+    {
+        StartRound();
+        test.Stage.Post(() => match.Show(RoundResult.Knock, Player.LocalPlayer));
+        test.PlayUntil(() => widgets.layoff.AnswersTaps, 20);
+        view.HurryKnockAnimation();
+        Assert.Equal(4, test.Stage.TimeScale);
+        view.Dispose();
+        Assert.Equal(1, test.Stage.TimeScale);
+    }
+
     /// <summary>
     /// Taps and drags anything at any time, ten times as fast as in a game, while the match goes on. A held card never slips from the
     /// finger, and at the end every card is in its place.

@@ -164,6 +164,7 @@ sealed partial class GameView : IDisposable
         stage.SizeChanged -= FitHand;
         DestroyAllReminders();
         cardRunnerService.Stop();
+        knockAnimation.EndHurry();
         cardAnimationService.ClearTable();
     }
 }

@@ -16,6 +16,7 @@ sealed class KnockAnimation(
     readonly ScoreTally tally = new(view, runner, texts);
     readonly Stage stage = table.View.playerHand.Stage;
     TaskCompletionSource? pause;
+    float pace;
 
     /// <summary>The knocker's hand lies open, and everything waits for <see cref="Resume"/>.</summary>
     public Signal onPaused { get; } = new();
@@ -60,20 +61,25 @@ sealed class KnockAnimation(
         }
 
         stream.Enqueue(new DeadwoodCountingStartedAction());
-        var pace = stage.TimeScale;
-        scores.AnswersTaps = true;
+        (scores.AnswersTaps, pace) = (true, stage.TimeScale);
         try
         {
             await CountDeadwood();
             await tally.Play(data);
         }
-        finally { (scores.AnswersTaps, stage.TimeScale) = (false, pace); }
+        finally { EndHurry(); }
     }
 
     /// <summary>Shows the rest faster, from the counting on.</summary>
     public void Hurry()
     {
         if (scores.AnswersTaps) stage.TimeScale = 4;
+    }
+
+    /// <summary>Whoever skips the rest is at the next screen before the animation has ended.</summary>
+    public void EndHurry()
+    {
+        if (scores.AnswersTaps) (scores.AnswersTaps, stage.TimeScale) = (false, pace);
     }
 
     void ClearMiddle()
