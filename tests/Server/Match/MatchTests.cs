@@ -53,6 +53,22 @@ public sealed class MatchTests
         Assert.Contains(shown, group => group.Type == "SET");
     }
 
+    [Fact]
+    public void The_next_cards_wait_for_whoever_is_still_looking_at_the_end_of_a_round()
+    {
+        var table = Deal("A♠ 2♠ 3♠ 4♠ 5♦ 6♦ 7♦ J♣ Q♣ K♣", new(Rank.Eight, Suit.Diamonds));
+        var (match, rounds) = (table.Match, 0);
+        table.Players[0] = (_, message) => rounds += message is RoundSetup ? 1 : 0;
+        DrawFromStock(match);
+        match.Knock(0);
+        match.Skip(0);
+        match.Skip(0);
+        Assert.Equal(1, rounds);
+        match.Skip(1);
+        table.Pass(2 * Settings.Waits.Result);
+        Assert.Equal(2, rounds);
+    }
+
     /// <param name="first">The card that the player draws first from the stock.</param>
     static JumpingTable Deal(string hand, Card first) => new("target", Settings.Rules["target"], Settings.Waits, 0,
         new StackedDeck([.. Card.Deck.Where(card => hand.Contains($"{card}"))], first));
