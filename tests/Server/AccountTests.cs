@@ -125,6 +125,8 @@ public sealed class AccountTests
         Assert.Equal("NOT_NEW", await Register(paul, m));
         Assert.Equal("NOT_NEW", await Register(marta, p));
         Play(p, matches: 2);
+        // A match that was given up doesn't count.
+        world.Play(world.Players.Find(p)!, table: null, isWon: false);
         Assert.Null(await Collect(marta));
         Play(p, matches: 2);
         Assert.Equal("box_rare", await Collect(marta));

@@ -45,8 +45,9 @@ public sealed class MissionTests : IAsyncDisposable
             [.. new[] { "taken out", "play", "win", "round", "points", "bestRound", "knock", "gin", "undercut", "quick", "oklahoma" }.Select(
                 id => new Mission(id, 0, 100))]);
         using var socket = await marta.Listen();
-        Play(isWon: true, new(0, RoundResult.Knock, 12), new(0, RoundResult.Gin, 40), new(0, RoundResult.BigGin, 60));
-        Play(isWon: false, new(0, RoundResult.Undercut, 30), new(0, RoundResult.Knock, 5));
+        Play(isWon: true, new(1, RoundResult.Knock, 12), new(1, RoundResult.Gin, 40), new(1, RoundResult.BigGin, 60));
+        // The opponent wins a round with a gin.
+        Play(isWon: false, new(1, RoundResult.Undercut, 30), new(0, RoundResult.Gin, 70), new(1, RoundResult.Knock, 5));
         Assert.Equal("taken out 0, play 2, win 1, round 5, points 100, bestRound 60, knock 2, gin 2, undercut 1, quick 1, oklahoma 0",
             string.Join(", ", Player.Missions.All.Select(mission => $"{mission.Id} {mission.Progress}")));
         Assert.Equal(1, Player.Missions.Finished);

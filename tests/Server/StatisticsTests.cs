@@ -33,7 +33,7 @@ public sealed class StatisticsTests
         {
             var player = world.Players.Find("1")!;
             player.WinsInARow = isWon ? 1 : 0;
-            var match = Results.Of(player, player, null, isWon, [.. rounds.Select(round => new WonRound(0, round, 10))]);
+            var match = Results.Of(player, player, null, isWon, [.. rounds.Select(round => new WonRound(1, round, 10))]);
             match.Outcomes.CurrencyOutcome = new(500, isWon ? 950 : 0);
             match.Outcomes.TrophyOutcome = new(isWon ? 4 : -2, 0, false);
             world.Statistics.MatchFinished(match);

@@ -190,9 +190,9 @@ static class Results
         return outcomes;
     }
 
-    /// <summary>The end of a match, for a single feature.</summary>
+    /// <summary>The end of a match, for a single feature. The player has the second seat.</summary>
     public static FinishedMatch Of(Player player, Player opponent, Stake? table, bool isWon, params WonRound[] rounds) =>
-        new(player, opponent, table, "quick", new(isWon ? 0 : 1, [0, 0], rounds), Seat: 0, new());
+        new(player, opponent, table, "quick", new(isWon ? 1 : 0, [0, 0], rounds), Seat: 1, new());
 }
 
 static class Night
