@@ -116,7 +116,9 @@ public sealed class MatchTests
         {
             player.Play();
             return counting.IsCompleted;
-        }, 1000).Pass(0.5).Test.TapAt(player.DiscardPile);
+        }, 1000);
+        // Nobody waits between two clicks to see whether the first one counts.
+        for (var clicks = 0; clicks < 4; clicks++) evening.Pass(0.2).Test.TapAt(player.DiscardPile);
         evening.Until(() => evening.State.gameState.roundSetupCounter > 1, 0.5).Until(() => player.View.IsIdle, 7);
         Assert.Equal(1, evening.Test.Stage.TimeScale);
     }

@@ -24,7 +24,7 @@ sealed class LayoffViewInterface
     {
         // The buttons at the top and at the bottom stay free.
         view = canvas.Add("Round end").Fill(0, 90, 0, 90);
-        (view.Active, view.Touchable) = (false, false);
+        (view.Active, view.Touchable, view.Meaning) = (false, false, SceneObject.GoOn);
         view.Attach<PointerCallbacks>().On(PointerEventKind.Click, touch => onTapped.Invoke());
         view.Attach<BannerPause>();
         scoreOpponent = new(view.Add<Image>("Opponent's deadwood").Show(GameViewInterface.Plate).Size(204, 64).At(0, 50).Object, 34);
@@ -44,7 +44,12 @@ sealed class LayoffViewInterface
     public bool AnswersTaps
     {
         get => view.Touchable;
-        set => view.Touchable = value;
+        set
+        {
+            view.Touchable = value;
+            // A double-click on what was explained before isn't meant for the counting.
+            if (value) view.IgnoreTaps(0.4f);
+        }
     }
 
     public void Open() => view.Active = true;
