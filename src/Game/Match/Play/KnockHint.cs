@@ -30,7 +30,7 @@ sealed class ExplainKnockCommand(GameViewInterface widgets, ILocalStorage storag
 
 /// <summary>
 /// The first game ends with a gin, but most rounds end with a knock. Whoever has learned to play there reads what happens then, each thing
-/// the first time, before the deadwood is counted.
+/// the first time, and then sees it.
 /// </summary>
 sealed class ExplainRoundEndCommand(GameView view, GameViewInterface widgets, SceneObject canvas, ILocalStorage storage)
     : ICommand<DiscardResponseAction>

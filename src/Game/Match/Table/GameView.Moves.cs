@@ -91,7 +91,7 @@ sealed partial class GameView
     public void ResumeKnockAnimation() => knockAnimation.Resume();
     public void HurryKnockAnimation() => knockAnimation.Hurry();
 
-    /// <summary>Says something about the next knock once the cards lie where they are counted.</summary>
+    /// <summary>Says something about the next knock once both hands lie open, so that players then see what they have read.</summary>
     public void ExplainKnock(Func<Task> explanation) => knockAnimation.Explanation = explanation;
 
     /// <summary>Offers the player a button. Those that end a turn appear only after the table has shown everything.</summary>

@@ -21,7 +21,7 @@ sealed class KnockAnimation(
     /// <summary>The knocker's hand lies open, and everything waits for <see cref="Resume"/>.</summary>
     public Signal onPaused { get; } = new();
 
-    /// <summary>Plays before the deadwood is counted, and everything waits for its end.</summary>
+    /// <summary>Plays once both hands lie open, and everything waits for its end.</summary>
     public Func<Task>? Explanation { private get; set; }
 
     /// <summary>Pauses the sequence once the player, who has knocked, has shown their hand.</summary>
@@ -53,12 +53,12 @@ sealed class KnockAnimation(
             await runner.Until(waiting.Task);
         }
         await LayOpen(other, data.other);
-        await LayOff(other, first, data.tableMelds);
         if (Explanation is { } explain)
         {
             Explanation = null;
             await runner.Until(explain());
         }
+        await LayOff(other, first, data.tableMelds);
 
         stream.Enqueue(new DeadwoodCountingStartedAction());
         (scores.AnswersTaps, pace) = (true, stage.TimeScale);
