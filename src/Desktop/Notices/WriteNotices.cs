@@ -64,7 +64,8 @@ public sealed class WriteNotices : Task
         var (id, name) = (Read("id"), $"{Read("id")} {Read("version")}");
         yield return (name, FilesIn(package, "LICENSE").FirstOrDefault()
             ?? $"{Read("copyright") ?? "Copyright (c) " + Read("authors")}\n\n{TextOf(Read("license"), name)}");
-        var others = FilesIn(package, "THIRD-PARTY").Select(text => ("Contained in " + name, text)).Concat(WorksIn(id)).ToArray();
+        var others = FilesIn(package, "THIRD-PARTY", "THIRDPARTY", "NOTICE").Select(text => ("Contained in " + name, text))
+            .Concat(WorksIn(id)).ToArray();
         foreach (var other in others) yield return other;
         if (others.Length == 0 && files.Any(file => file.Replace('\\', '/').Contains("/native/")))
             Log.LogError($"{name} contains a native library. Desktop.csproj has to say whose work that is.");
@@ -85,9 +86,9 @@ public sealed class WriteNotices : Task
         return "";
     }
 
-    static IEnumerable<string> FilesIn(string package, string name) =>
+    static IEnumerable<string> FilesIn(string package, params string[] names) =>
         from file in Directory.EnumerateFiles(package)
-        where Path.GetFileName(file).StartsWith(name, StringComparison.OrdinalIgnoreCase)
+        where names.Any(name => Path.GetFileName(file).StartsWith(name, StringComparison.OrdinalIgnoreCase))
         select Read(file);
 
     static string Read(string file) => File.ReadAllText(file).Replace("\r", "").Trim();
