@@ -76,6 +76,21 @@ public sealed class MatchTroubleTests : SeatedTests
     }
 
     [Fact]
+    public void Whoever_hurries_the_end_of_a_match_and_then_skips_it_still_gets_a_late_result()
+    {
+        evening.Wire.Trouble = ("gameOutcomes(", TimeSpan.FromSeconds(10));
+        var counting = player.Scene.Next<DeadwoodCountingStartedAction>();
+        evening.Until(() =>
+        {
+            player.Play();
+            return counting.IsCompleted;
+        }, 1000).Pass(0.5).Test.TapAt(player.DiscardPile);
+        evening.Pass(0.3).Test.PressKey(Key.Escape);
+        evening.Until(() => wishes.Count > 0, 10);
+        Assert.Equal(["result"], wishes);
+    }
+
+    [Fact]
     public async Task A_restarted_server_no_longer_has_the_table()
     {
         await evening.CloseServer();

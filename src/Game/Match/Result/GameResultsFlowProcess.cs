@@ -23,6 +23,7 @@ sealed class GameResultsFlowProcess(
         var (shown, result) = (scene.Next<GameLayoffCompleteAction>(), Result());
         OfferSkip(shown, result).Forget();
         await shown;
+        view.EndHurry();
         var match = dispatcher.AppState.gameState;
         if (!match.quitGame) tracking.Track("Finish_Lay_Off", 1, new() { ["skip_button_used"] = match.hasLayoffSkipped });
 

@@ -90,6 +90,7 @@ sealed partial class GameView
     public void PauseKnockAnimation() => knockAnimation.PauseAtKnockerLayoffShown();
     public void ResumeKnockAnimation() => knockAnimation.Resume();
     public void HurryKnockAnimation() => knockAnimation.Hurry();
+    public void EndHurry() => knockAnimation.EndHurry();
 
     /// <summary>Says something about the next knock once both hands lie open, so that players then see what they have read.</summary>
     public void ExplainKnock(Func<Task> explanation) => knockAnimation.Explanation = explanation;
