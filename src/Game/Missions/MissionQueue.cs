@@ -34,8 +34,9 @@ sealed class MissionQueue(SceneObject canvas, MissionsView view, MissionService 
     });
 
     public void Swap(Mission mission) => Add(mission,
-        // The one before may have been the last that could be swapped today.
-        () => missions.data!.skipRemaining < 1 ? Task.CompletedTask : missions.SkipMission(mission.id));
+        // The one before may have been the last that could be swapped today, and a new day brings other missions.
+        () => !missions.IsDayOver && missions.data is { skipRemaining: > 0 } data && data.Find(mission.id) != null
+            ? missions.SkipMission(mission.id) : Task.CompletedTask);
 
     void Add(Mission mission, Func<Task> ask)
     {

@@ -147,6 +147,20 @@ public sealed class MissionTests : IDisposable
         Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.QuestRewards));
     }
 
+    [Theory]
+    [InlineData(true), InlineData(false)]
+    public void Yesterdays_missions_are_not_swapped_after_a_night_beside_the_quests_reward(bool areNewOnesThere)
+    {
+        Begin(new() { id = "win", goal = 2, progress = 2 }, new() { id = "gin", goal = 1 });
+        game.Open(SceneNames.Home).Open(SceneNames.Missions).Test.Play(1).Tap("missions.collect").Play(0.2).TapAt(Arrow(1)).Play(0.2);
+        backend.Answer("claimMission", Claimed);
+        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.QuestRewards)).Play(1);
+        if (areNewOnesThere) Begin(new Mission { id = "knock", goal = 1 });
+        else Missions.data!.endTsInSec = Now;
+        Test.Tap("rewards.collect").PlayUntil(() => !game.Popups.IsAnyVisible).Play(1);
+        Assert.DoesNotContain(backend.Requests, request => request.Contains("skipMission"));
+    }
+
     [Fact]
     public void Home_opens_the_missions_with_the_match_that_brings_their_level_and_counts_them()
     {
