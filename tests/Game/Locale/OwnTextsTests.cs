@@ -133,7 +133,7 @@ public class OwnTextsTests
         let needed = plural.GetCategory() == PluralCategory.Cardinal
             ? new[] { PluralType.One, PluralType.Other } : [PluralType.One, PluralType.Two, PluralType.Few, PluralType.Other]
         where !needed.SequenceEqual(plural.GetPlurals())
-        select $"Only {string.Join(" and ", needed)} count in {text.Key}");
+        select $"{text.Key} needs {string.Join(", ", needed)} and no other");
 
     [Fact]
     public void Screens_show_no_words_but_these()
