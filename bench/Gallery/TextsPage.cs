@@ -10,8 +10,7 @@ static class TextsPage
         page.Add<Label>("Title").Write("Texts", Look.Title).Size(400, 44).At(Corner.Top, 0, -28);
 
         var panel = page.Add<Image>("Languages").Show(Look.Panel).Along(Edge.Top, 252, offset: 92, margin: 20).Object;
-        var lines = panel.Attach<Line>();
-        (lines.Padding, lines.Gap) = (new(20, 18), 8);
+        var lines = panel.Attach(new Line { Padding = new(20, 18), Gap = 8 });
         panel.Add<Label>("Bold").Write("Sechzehn Augen, größer als üblich", Look.Heading, Corner.Left);
         panel.Add<Label>("Polish").Write("Zażółć gęślą jaźń: karty leżą na stole", Look.Body, Corner.Left);
         panel.Add<Label>("Russian").Write("Ваш ход: возьмите карту из колоды", Look.Body, Corner.Left);
@@ -61,8 +60,7 @@ static class TextsPage
         texts.SetLocaleData("prizes", ["Chips", "Gems", "Card back"]);
         panel.Attach<Context>().Use(Container.Build(panel.Stage, bindings => bindings.Instance(texts)));
         var amount = 0;
-        var lines = panel.Add("Lines").Fill(0, 0, 150, 0).Attach<Line>();
-        (lines.Padding, lines.Gap) = (new(20, 18), 8);
+        var lines = panel.Add("Lines").Fill(0, 0, 150, 0).Attach(new Line { Padding = new(20, 18), Gap = 8 });
         foreach (var (key, style) in new[] { ("owned", Look.Heading), ("next", Look.Body), ("prizes", Look.Note) })
             lines.Object.AddText(key, style, Corner.Left);
         panel.AddButton("One more", ButtonKind.Gold).OnClick(Add).Size(130, 52).At(Corner.Right, -16);

@@ -9,8 +9,7 @@ sealed class BoosterRow(IEventStreamDispatcher events, LocalizationService texts
 
     protected override void Created()
     {
-        var line = Object.Attach<Line>();
-        (line.Direction, line.Alignment, line.SizesAlong, line.Gap) = (Axis.Horizontal, Corner.Center, false, 12);
+        Object.Attach(new Line { Direction = Axis.Horizontal, Alignment = Corner.Center, SizesAlong = false, Gap = 12 });
     }
 
     public void Show(IReadOnlyList<BoosterData> boosters)

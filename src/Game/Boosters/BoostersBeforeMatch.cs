@@ -22,8 +22,7 @@ sealed class ShowBoostersCommand(MatchingView view, BoosterShelf shelf, Localiza
     {
         view.Choice.Add("Question").Size(220, 26).At(Corner.Bottom, -136, 116).AddText("matching.choice", Look.OnTab).Fill();
         var place = view.Buttons.Add("Boosters").ToBack();
-        var fit = place.Attach<FitContent>();
-        (fit.Width, fit.Height) = (true, false);
+        place.Attach(new FitContent { Width = true, Height = false });
         return place.Attach(new BoosterRow(events, texts));
     }
 }

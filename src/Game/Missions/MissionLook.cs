@@ -64,8 +64,7 @@ sealed class MissionRewards(MissionPictures pictures, LocalizationService texts)
 
     protected override void Created()
     {
-        var line = Object.Attach<Line>();
-        (line.Direction, line.Gap, line.Alignment) = (Direction, 6, Corner.Left);
+        Object.Attach(new Line { Direction = Direction, Gap = 6, Alignment = Corner.Left });
         reward = Add("Reward");
         points = Add("Points");
         points.Icon.Show(pictures.Points);
@@ -74,8 +73,7 @@ sealed class MissionRewards(MissionPictures pictures, LocalizationService texts)
     Counter Add(string name)
     {
         var counter = Object.Add<Counter>(name);
-        var size = counter.Object.Attach<FixedSize>();
-        (size.Width, size.Height) = (92, 31);
+        counter.Object.Attach(new FixedSize { Width = 92, Height = 31 });
         counter.Icon.Size(24, 24).At(Corner.Left, 5);
         counter.Number.Write("", Look.OnPill).Fill(32, 0, 8, 0);
         return counter;

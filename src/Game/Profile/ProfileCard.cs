@@ -94,7 +94,7 @@ sealed class ProfileCardCell(LocalizationService texts, IEventStreamDispatcher e
             Door.Interactable = false;
             Picture = field.Add<Image>("Sign").Size(40, 40).At(Corner.Left, 12);
             var lines = field.Add("Texts").Fill(62, 0, 8, 0);
-            (lines.Attach<Line>().Alignment, lines.Get<Line>()!.Gap) = (Corner.Left, 2);
+            lines.Attach(new Line { Alignment = Corner.Left, Gap = 2 });
             title = lines.AddText("", Look.UnderPicture, Corner.Left);
             note = lines.AddText("", Look.Note, Corner.Left);
             note.Fit = new(SingleLine: true, Shrinks: true);

@@ -70,14 +70,12 @@ sealed class SocialButtonsRow : Component
 
     protected override void Created()
     {
-        line = Object.Attach<Line>();
-        (line.Direction, line.Gap) = (Axis.Horizontal, 8);
+        line = Object.Attach(new Line { Direction = Axis.Horizontal, Gap = 8 });
         for (var i = 0; i < slots.Length; i++)
         {
             var index = i;
             var button = Object.AddButton("", ButtonKind.Quiet).OnClick(() => Clicked.Invoke(shown[index].action));
-            var size = button.Object.Attach<FixedSize>();
-            (size.Height, size.Width, size.Flexible) = (Height, 10, 1);
+            button.Object.Attach(new FixedSize { Height = Height, Width = 10, Flexible = 1 });
             slots[i] = (button, button.Object.Named("Text")!.Get<Label>()!.Fill(8, 4, 8, 4));
         }
         invitation = Object.AddCountdown("social.buddy.inviteTimer").At(Corner.BottomRight);

@@ -25,7 +25,7 @@ sealed class ResultRowView : Component
         Object.Attach<FixedSize>().Height = UsualHeight;
         Icon = Object.Add<Image>("Icon").Size(36, 36).At(Corner.Left, 16);
         var lines = Object.Add("Texts").Fill(66, 0, 130, 0);
-        (lines.Attach<Line>().Alignment, lines.Get<Line>()!.Gap) = (Corner.Left, 1);
+        lines.Attach(new Line { Alignment = Corner.Left, Gap = 1 });
         title = lines.AddText("", Look.OnTab with { LineHeight = 1.1f }, Corner.Left);
         note = lines.AddText("", Look.Note with { LineHeight = 1.1f }, Corner.Left);
         more = lines.AddText("", Look.Note with { LineHeight = 1.1f }, Corner.Left);

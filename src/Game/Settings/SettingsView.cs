@@ -86,8 +86,7 @@ sealed class SettingsView
     {
         var button = line.Add<Button>(text).WithFeedback().OnClick(() => events.Enqueue(opened));
         button.Object.Attach<GroundLight>();
-        var words = button.Object.Attach<Line>();
-        (words.Direction, words.Padding) = (Axis.Horizontal, new(14, 0));
+        button.Object.Attach(new Line { Direction = Axis.Horizontal, Padding = new(14, 0) });
         button.Object.AddText(text, Look.Note).Fit = new(Shrinks: true);
         return button;
     }

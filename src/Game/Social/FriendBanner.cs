@@ -49,8 +49,7 @@ sealed class FriendBanner(Banners banners, LocalizationService texts)
         face = made.Panel.AddAvatar(64);
         face.Object.At(Corner.Left, 16);
         words = made.Panel.Add("Words");
-        var lines = words.Attach<Line>();
-        (lines.Alignment, lines.Gap) = (Corner.Left, 2);
+        words.Attach(new Line { Alignment = Corner.Left, Gap = 2 });
         title = words.AddText("", Look.OnTab, Corner.Left);
         note = words.AddText("", Look.Note, Corner.Left);
         title.Fit = note.Fit = new(SingleLine: true, Shrinks: true);

@@ -16,8 +16,7 @@ sealed class OnlineSign(Corner side = Corner.Center) : Component
 
     protected override void Created()
     {
-        var line = Object.Attach<Line>();
-        (line.Direction, line.Alignment, line.Gap) = (Axis.Horizontal, side, 6);
+        Object.Attach(new Line { Direction = Axis.Horizontal, Alignment = side, Gap = 6 });
         var place = Object.Add("Place");
         place.Attach<FixedSize>().Width = 12;
         dot = place.Add<Image>("Light").Show(Light).Size(12, 12);

@@ -152,7 +152,7 @@ sealed class InviteCell(IEventStreamDispatcher events) : Row<SocialItem>
         Object.AddPanel().Fill();
         picture = Object.Add<Image>("Picture").Size(56, 56).At(Corner.Left, 16);
         var lines = Object.Add("Words").Fill(88, 0, 150, 0);
-        (lines.Attach<Line>().Alignment, lines.Get<Line>()!.Gap) = (Corner.Left, 2);
+        lines.Attach(new Line { Alignment = Corner.Left, Gap = 2 });
         lines.AddText("invite.title", Look.OnTab, Corner.Left);
         note = lines.AddText("social.invite.tile.rewards", Look.Note, Corner.Left);
         note.Fit = new(SingleLine: true, Shrinks: true);

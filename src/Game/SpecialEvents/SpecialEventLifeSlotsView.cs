@@ -10,8 +10,7 @@ sealed class SpecialEventLifeSlotsView : Component
 
     protected override void Created()
     {
-        var line = Object.Attach<Line>();
-        (line.Direction, line.Gap, line.SizesAlong, line.Alignment) = (Axis.Horizontal, Gap, false, Corner.Right);
+        Object.Attach(new Line { Direction = Axis.Horizontal, Gap = Gap, SizesAlong = false, Alignment = Corner.Right });
     }
 
     public void Show(int slotCount, int lifeCount)

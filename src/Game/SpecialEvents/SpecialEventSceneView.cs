@@ -57,8 +57,7 @@ sealed class SpecialEventSceneView
         name = line.AddText("", Title, Corner.Left).Fill(20, 6, 190, 40);
         name.Fit = new(SingleLine: true, Shrinks: true);
         var time = line.Add("End").Along(Edge.Bottom, 32, 6, margin: 20);
-        var row = time.Attach<Line>();
-        (row.Direction, row.Alignment, row.Gap) = (Axis.Horizontal, Corner.Left, 8);
+        time.Attach(new Line { Direction = Axis.Horizontal, Alignment = Corner.Left, Gap = 8 });
         note = time.AddText("", Look.Note, Corner.Left);
         countdown = time.AddCountdown("specialEvent.scene.countdown");
         Lives = line.Add<SpecialEventLifeSlotsView>("Lives").Size(140, 34).At(Corner.Right, -68);

@@ -64,8 +64,7 @@ sealed class LessonsView
         button.Face = row.AddPanel("Face").Fill();
         button.Face.AddPicture(lesson.Picture, 76, 86).At(Corner.Left, 18);
         var words = button.Face.Add("Words").Fill(114, 8, 50, 8);
-        var lines = words.Attach<Line>();
-        (lines.Alignment, lines.Gap) = (Corner.Left, 4);
+        words.Attach(new Line { Alignment = Corner.Left, Gap = 4 });
         words.AddText($"lesson.{lesson.Name}.title", Look.Heading, Corner.Left).Fit = new(SingleLine: true, Shrinks: true);
         words.AddText($"lesson.{lesson.Name}.note", Look.Body with { Colour = Look.Quiet }, Corner.Left).Fit = new(Shrinks: true);
         button.Face.AddArrow();

@@ -34,7 +34,7 @@ sealed class WinStreakPanel : Component
         Object.Attach<Image>().Show(Look.Panel);
         Object.Attach<FixedSize>().Height = 74;
         var lines = Object.Add("Texts");
-        (lines.Attach<Line>().Alignment, lines.Get<Line>()!.Gap) = (Corner.Left, 2);
+        lines.Attach(new Line { Alignment = Corner.Left, Gap = 2 });
         title = lines.AddText("", Look.OnTab, Corner.Left);
         note = lines.AddText("", Look.Note, Corner.Left);
         title.Fit = note.Fit = new(SingleLine: true, Shrinks: true);

@@ -58,8 +58,7 @@ sealed class AlbumMenu(CollectionsService collections, LocalizationService texts
     protected override void Created()
     {
         Object.Attach<FixedSize>().Height = AlbumButton.Height;
-        var line = Object.Attach<Line>();
-        (line.Direction, line.Gap) = (Axis.Horizontal, AlbumsView.Gap);
+        Object.Attach(new Line { Direction = Axis.Horizontal, Gap = AlbumsView.Gap });
         packs = Add("PackGrand", "collections.album.packs.label", PopupNames.PackInventory);
         duplicates = Add("Duplicates", "collections.album.duplicates.label", PopupNames.CollectionsDuplicates);
         jokers = Add("JokerGold", "collections.album.jokers.header", PopupNames.CollectionsJokerInventory);
@@ -123,8 +122,7 @@ sealed class AlbumButton : Component
 
     protected override void Created()
     {
-        var size = Object.Attach<FixedSize>();
-        (size.Height, size.Flexible) = (Height, 1);
+        Object.Attach(new FixedSize { Height = Height, Flexible = 1 });
         Button = Object.Attach<Button>().WithFeedback();
         var face = Button.Face = Object.AddPanel("Face").Fill();
         picture = face.Add<Image>("Picture").Size(74, 74).At(Corner.Top, 0, -12);

@@ -17,8 +17,7 @@ sealed class BottomNavigationView : Component
         Object.AddBar(Edge.Bottom, Height);
         Object.Parent?.Get<SceneFader>()?.Bars.Add(Object);
         container = Object.Add("Items").Along(Edge.Bottom, Height);
-        var line = container.Attach<Line>();
-        (line.Direction, line.Alignment) = (Axis.Horizontal, Corner.Center);
+        container.Attach(new Line { Direction = Axis.Horizontal, Alignment = Corner.Center });
     }
 
     /// <summary>While it rests, it is dimmed, and nothing on it can be tapped.</summary>

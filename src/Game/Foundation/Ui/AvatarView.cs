@@ -41,10 +41,8 @@ sealed class AvatarViewInterface
         // In the corner of a large face, the badge would hang beside the round frame.
         var overhang = Math.Min(badge / 12, badge / 2 - size * 0.14f);
         levelObject = Object.Add<Image>("Level").Show(Badge).Size(badge, badge).At(Corner.BottomRight, overhang, -overhang).Object;
-        var fit = levelObject.Attach<FitContent>();
-        (fit.Width, fit.Height, fit.Least) = (true, false, badge);
-        var line = levelObject.Attach<Line>();
-        (line.Padding, line.Alignment) = (new(5, 0), Corner.Center);
+        levelObject.Attach(new FitContent { Width = true, Height = false, Least = badge });
+        levelObject.Attach(new Line { Padding = new(5, 0), Alignment = Corner.Center });
         levelTextLabel = levelObject.Add<Label>("Text").Write("", OnBadge);
         levelObject.Active = false;
     }

@@ -25,8 +25,7 @@ static class Dialogs
         veil.Object.Attach<TouchBlocker>();
         var panel = canvas.Add<Image>("Panel").Show(Look.Dialog).Size(width, 200).Object;
         panel.Attach<FitContent>().Most = canvas.Stage.Canvas.Height - 48;
-        var column = panel.Attach<Line>();
-        (column.Padding, column.Gap, column.GapToButton) = (new(32, 34, 32, 32), Gap, 10);
+        panel.Attach(new Line { Padding = new(32, 34, 32, 32), Gap = Gap, GapToButton = 10 });
         panel.Attach<SpringsUp>();
         return panel;
     }
@@ -63,14 +62,12 @@ static class Dialogs
     public static (Button Other, Button Main) AddChoice(this SceneObject panel, string other, string main, ButtonKind? kind = null)
     {
         var line = panel.Add("Choice");
-        var group = line.Attach<Line>();
-        (group.Direction, group.Gap) = (Axis.Horizontal, 12);
+        line.Attach(new Line { Direction = Axis.Horizontal, Gap = 12 });
         return (Half(line.AddButton(other, ButtonKind.Quiet)), Half(line.AddButton(main, kind)));
 
         static Button Half(Button button)
         {
-            var size = button.Object.Attach<FixedSize>();
-            (size.Height, size.Flexible) = (button.Object.Height, 1);
+            button.Object.Attach(new FixedSize { Height = button.Object.Height, Flexible = 1 });
             return button;
         }
     }
@@ -92,8 +89,7 @@ static class Dialogs
         var row = panel.AddPlace(92);
         row.Add<Image>("Panel").Show(Look.Field).Fill();
         var words = row.Add("Words").Fill(94, 3, 12, 3);
-        var column = words.Attach<Line>();
-        (column.Alignment, column.Gap) = (Corner.Left, 3);
+        words.Attach(new Line { Alignment = Corner.Left, Gap = 3 });
         words.AddText(title, Look.OnTab, Corner.Left);
         words.AddText(text, Look.Note, Corner.Left).Fit = new(Shrinks: true);
         return row.AddPicture(picture, 60).At(Corner.Left, 16);

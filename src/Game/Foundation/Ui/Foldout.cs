@@ -32,8 +32,7 @@ sealed class Foldout : Component
         heading.Fit = new(SingleLine: true);
         arrow = header.AddArrow();
         Content = Object.Add("Content");
-        var column = Content.Attach<Line>();
-        (column.Gap, column.Padding) = (8, new(12, 0));
+        Content.Attach(new Line { Gap = 8, Padding = new(12, 0) });
         Content.Active = false;
     }
 

@@ -20,8 +20,7 @@ sealed class ListIndexer : Component
 
     protected override void Created()
     {
-        var line = Object.Attach<Line>();
-        (line.Direction, line.Alignment, line.SizesAlong) = (Axis.Horizontal, Corner.Center, false);
+        Object.Attach(new Line { Direction = Axis.Horizontal, Alignment = Corner.Center, SizesAlong = false });
     }
 
     public void SetItems(int count)

@@ -17,8 +17,7 @@ sealed class PlayerTag(float size) : Component
         Face = Object.AddAvatar(size);
         Face.Object.At(Corner.Left);
         var texts = Object.Add("Texts").Fill(size + 12, 0, 0, 0);
-        var lines = texts.Attach<Line>();
-        (lines.Alignment, lines.Gap) = (Corner.Left, 2);
+        texts.Attach(new Line { Alignment = Corner.Left, Gap = 2 });
         Name = texts.AddPlayersText("", Look.OnTab, Corner.Left);
         Note = texts.AddText("", Look.Note, Corner.Left);
         Name.Fit = Note.Fit = new(SingleLine: true);

@@ -16,9 +16,8 @@ static class Ribbon
         tone ??= Tone.Alert;
         var ribbon = parent.Add<Image>("Ribbon").Show(Ribbons.GetOrAdd(tone, Paint)).Size(80, Height)
             .At(Corner.TopLeft, -5, -12).Object;
-        var (fit, line) = (ribbon.Attach<FitContent>(), ribbon.Attach<Line>());
-        (fit.Width, fit.Height) = (true, false);
-        (line.Direction, line.Padding) = (Axis.Horizontal, new(12, 0, 10 + Notch, 0));
+        ribbon.Attach(new FitContent { Width = true, Height = false });
+        ribbon.Attach(new Line { Direction = Axis.Horizontal, Padding = new(12, 0, 10 + Notch, 0) });
         return ribbon.AddText(text, tone.Letters(Look.OnRibbon));
     }
 

@@ -16,8 +16,8 @@ static class Toast
         var toast = canvas.Add("Toast").Size(440, 100).At(Corner.Bottom, 0, 150);
         (toast.Lift, toast.Touchable, toast.Opacity) = (600, false, 0);
         var panel = toast.Add<Image>("Panel").Show(Look.Menu).Object;
-        var (fit, line) = (panel.Attach<FitContent>(), panel.Attach<Line>());
-        (fit.Width, fit.Most, line.Padding) = (true, 440, new(24, 14));
+        panel.Attach(new FitContent { Width = true, Most = 440 });
+        panel.Attach(new Line { Padding = new(24, 14) });
         panel.AddText(text, Look.Body);
         toast.Shift = new(0, -16);
         toast.Stage.Tweens.Value(-16, 0, 0.2f, y => toast.Shift = new(0, y), toast).Ease(Easing.OutCubic);

@@ -62,9 +62,8 @@ static class Widgets
     public static SceneObject FitPill(this SceneObject pill)
     {
         pill.Size(100, 32).Attach<Image>().Show(Look.Counter);
-        var (fit, line) = (pill.Attach<FitContent>(), pill.Attach<Line>());
-        (fit.Width, fit.Height) = (true, false);
-        (line.Direction, line.Padding) = (Axis.Horizontal, new(14, 0));
+        pill.Attach(new FitContent { Width = true, Height = false });
+        pill.Attach(new Line { Direction = Axis.Horizontal, Padding = new(14, 0) });
         return pill;
     }
 
@@ -253,8 +252,7 @@ static class Widgets
     public static SceneObject AddLine(this SceneObject parent, float gap = 12)
     {
         var line = parent.Add("Line");
-        var group = line.Attach<Line>();
-        (group.Direction, group.Alignment, group.SizesAlong, group.Gap) = (Axis.Horizontal, Corner.Center, false, gap);
+        line.Attach(new Line { Direction = Axis.Horizontal, Alignment = Corner.Center, SizesAlong = false, Gap = gap });
         return line;
     }
 
@@ -262,8 +260,7 @@ static class Widgets
     public static SceneObject AddCells(this SceneObject parent, float width, float height, float gap = 12)
     {
         var cells = parent.Add("Cells");
-        var grid = cells.Attach<Grid>();
-        (grid.Cell, grid.Gap) = (new(width, height), new(gap));
+        var grid = cells.Attach(new Grid { Cell = new(width, height), Gap = new(gap) });
         grid.Alignment = grid.LastRow = Corner.Center;
         return cells;
     }
@@ -272,8 +269,7 @@ static class Widgets
     public static ScrollView AddScroll(this SceneObject parent, float gap = 12)
     {
         var view = parent.Add<ScrollView>("Scroll");
-        var column = view.Content.Attach<Line>();
-        (column.Gap, column.Padding) = (gap, new(0, 8));
+        view.Content.Attach(new Line { Gap = gap, Padding = new(0, 8) });
         return view;
     }
 

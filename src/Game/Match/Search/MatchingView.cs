@@ -38,8 +38,7 @@ sealed class MatchingView
         versus.AddText("matching.versus", Versus with { Colour = Look.Gold }).Fill();
 
         Buttons = show.Add("Buttons").Along(Edge.Bottom, 88, 24, margin: 16);
-        var line = Buttons.Attach<Line>();
-        (line.Direction, line.Alignment, line.SizesAlong, line.Gap) = (Axis.Horizontal, Corner.Center, false, 12);
+        Buttons.Attach(new Line { Direction = Axis.Horizontal, Alignment = Corner.Center, SizesAlong = false, Gap = 12 });
         playButton = Buttons.AddButton("matching.play").Size(248, 88).Hidden();
         playButton.OnClick(() =>
         {

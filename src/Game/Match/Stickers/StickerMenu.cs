@@ -41,8 +41,7 @@ sealed class StickerMenu
         panel.Attach<SwipeReceiverComponent>().onSwipe.AddListener(way => Turn(shown + (way == SwipeDirection.Left ? 1 : -1)));
         tabs = panel.Add<ScrollView>("Tabs");
         tabs.Direction = Axis.Horizontal;
-        var line = tabs.Content.Attach<Line>();
-        (line.Direction, line.SizesAlong, line.Gap) = (Axis.Horizontal, false, Gap);
+        tabs.Content.Attach(new Line { Direction = Axis.Horizontal, SizesAlong = false, Gap = Gap });
         panel.AddIconButton("Close").Size(44, 44).At(Corner.TopRight, -12, -18).OnClick(Hide);
         grid = panel.AddGrid(3, (Sticker _) => new Tile(onStickerSelected)).Fill(20, Head, 20, Foot);
         grid.PerLine = sticker => sticker.IsPicture ? 5 : 3;
