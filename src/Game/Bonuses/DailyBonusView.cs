@@ -38,8 +38,7 @@ sealed class DailyBonusView
         rays = canvas.Add<Image>("Rays").Show(Festive.Rays).Size(760, 760);
         (rays.Object.Touchable, rays.Object.Opacity) = (false, 0);
         table = canvas.Add("Cards").Fill();
-        sparks = canvas.Add<Particles>("Sparks");
-        (sparks.Picture, sparks.Speed, sparks.Life) = (Festive.Spark, 480, 0.8f);
+        sparks = canvas.AddSparks(480, 0.8f);
         sparks.Object.Lift = 300;
         sums = canvas.Add("Sums").At(Middle.X, Middle.Y);
         sums.Lift = 250;

@@ -13,7 +13,7 @@ sealed class SeasonEndView
     readonly Label title, body;
     readonly Countdown end;
     readonly Button next;
-    readonly Particles confetti;
+    readonly Particles sparks;
     readonly Signal gone = new();
     readonly RewardPictures pictures;
     readonly StyleService styles;
@@ -27,8 +27,7 @@ sealed class SeasonEndView
         veil.Object.Attach<TouchBlocker>();
         show = canvas.Add("Show").Fill().Hidden();
         rays = show.Add<Rays>("Rays").Size(720, 720).At(0, 190);
-        confetti = show.Add<Particles>("Confetti").At(0, 190);
-        (confetti.Picture, confetti.Speed, confetti.Life) = (Festive.Spark, 520, 0.9f);
+        sparks = show.AddSparks(520, 0.9f).At(0, 190);
         badge = show.Add<Image>("Badge").Size(230, 230).At(0, 190);
         title = show.AddText("", Look.Title).Size(480, 60).At(0, 34);
         body = show.AddText("", Look.Body with { Colour = Look.QuietOnFelt, Size = 19 }).Size(440, 76).At(0, -34);
@@ -61,7 +60,7 @@ sealed class SeasonEndView
         if (isAmongBest)
         {
             title.Style = Medal;
-            confetti.Burst(40);
+            sparks.Burst(40);
         }
         rays.FadeIn();
         season.Hidden();
@@ -119,7 +118,7 @@ sealed class SeasonEndView
             badge.FadeTo(1, 0.2f);
             badge.SlideYTo(190, 0.4f).Ease(Easing.OutBack);
             if (side < 0) return;
-            confetti.Burst(40);
+            sparks.Burst(40);
             canvas.PlaySound("win");
         });
     }

@@ -12,8 +12,8 @@ static class BoughtGoods
     {
         foreach (var prices in items.OfType<SoftCurrencyShopItem>().GroupBy(item => item.billingCurrency, item => item.price))
             earnings.Spend(prices.Key, prices.Sum());
-        var sparks = picture.Object.Scene.Canvas.Add<Particles>("Sparks");
-        (sparks.Picture, sparks.Speed, sparks.Life, sparks.Object.Lift) = (Festive.Spark, 420, 0.7f, 400);
+        var sparks = picture.Object.Scene.Canvas.AddSparks(420, 0.7f);
+        sparks.Object.Lift = 400;
         sparks.Object.WorldPosition = picture.Object.WorldBounds.Center;
         sparks.Burst(20);
         _ = sparks.After(1, sparks.Object.Destroy);

@@ -25,8 +25,7 @@ sealed class PackOpening
         rays = canvas.Add<Rays>("Rays").At(Middle.X, Middle.Y);
         table = canvas.Add("Cards").Fill();
         pack = canvas.Add<Image>("Pack").Size(PackTile.Width, PackTile.PictureHeight).Hidden();
-        sparks = canvas.Add<Particles>("Sparks").At(Middle.X, Middle.Y);
-        (sparks.Picture, sparks.Speed, sparks.Life) = (Festive.Spark, 560, 0.8f);
+        sparks = canvas.AddSparks(560, 0.8f).At(Middle.X, Middle.Y);
         touch = canvas.Add<PointerCallbacks>("Touch").On(PointerEventKind.Click, _ => tap.TrySetResult()).Fill().Hidden().Object;
         touch.Attach<BannerPause>();
         Task.Run(() => canvas.Stage.Pictures.Prepare([CardFaces.Back, .. CardFaces.Faces, Festive.Rays])).Forget();

@@ -47,6 +47,10 @@ static class Festive
         foreach (var piece in Confetti) show.Add<Particles>("Confetti").At(corner, x, y).Picture = piece;
     }
 
+    /// <summary>Sparks that wait for a burst.</summary>
+    public static Particles AddSparks(this SceneObject show, float speed, float life) =>
+        show.Add("Sparks").Attach(new Particles { Picture = Spark, Speed = speed, Life = life });
+
     /// <summary>Throws the confetti of a show, or its sparks. The air soon slows them down, and then they float to the ground.</summary>
     /// <param name="number">Of each colour.</param>
     public static void Throw(this SceneObject show, int number)
@@ -65,8 +69,7 @@ static class Festive
     {
         var rays = panel.Parent!.Add<Rays>("Rays");
         panel.ToFront();
-        var sparks = panel.Parent!.Add<Particles>("Sparks");
-        (sparks.Picture, sparks.Speed, sparks.Life) = (Spark, 900, 0.9f);
+        var sparks = panel.Parent!.AddSparks(900, 0.9f);
         rays.Object.WorldPosition = sparks.Object.WorldPosition = (source?.Object ?? panel).WorldPosition;
         rays.FadeIn();
         rays.After(2.4f, rays.Rest);
