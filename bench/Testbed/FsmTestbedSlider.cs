@@ -3,29 +3,17 @@ using System.Globalization;
 namespace GinRummy.Testbed;
 
 /// <summary>A slider from 0 to 100 that represents a value of any kind: a number, yes or no, or one of a few names.</summary>
-sealed class FsmTestbedSlider : Component, IPointerTarget
+sealed class FsmTestbedSlider : Component
 {
-    const float Room = 230, FrameTime = 16;
+    const float FrameTime = 16;
 
-    static readonly Picture Round = Shapes.Pill(Look.Gold);
     Func<int, object> valueMap = AsNumber;
-    Image knob = null!;
+    Slider slider = null!;
     Label label = null!, value = null!;
 
     public Signal OnValueChanged { get; } = new();
 
-    public int Position
-    {
-        get;
-        set
-        {
-            value = Math.Clamp(value, 0, 100);
-            if (field == value) return;
-            field = value;
-            Refresh();
-            OnValueChanged.Invoke();
-        }
-    }
+    public int Position { get => (int)Math.Round(slider.Value * 100); set => slider.Value = value / 100f; }
 
     public object GetValue() => valueMap(Position);
 
@@ -77,20 +65,15 @@ sealed class FsmTestbedSlider : Component, IPointerTarget
     protected override void Created()
     {
         label = Object.Add<Label>("Label").Write("", Look.Note, Corner.Left).Size(120, 24).At(Corner.Left);
-        Object.Add<Image>("Bar").Show(Look.Counter).Size(Room + 28, 14).At(0, 0);
-        knob = Object.Add<Image>("Knob").Show(Round).Size(28, 28);
+        slider = Object.AddSlider().Size(258, 28);
         value = Object.Add<Label>("Value").Write("", Look.Note, Corner.Right).Size(100, 24).At(Corner.Right);
         Refresh();
+        slider.Changed.AddListener(_ =>
+        {
+            Refresh();
+            OnValueChanged.Invoke();
+        });
     }
 
-    public bool Wants(PointerEventKind kind) => kind is PointerEventKind.Down or PointerEventKind.PotentialDrag or PointerEventKind.Drag;
-
-    public void On(PointerEvent touch) =>
-        Position = (int)Math.Round((touch.Position.X - Object.WorldPosition.X + Room / 2) / Room * 100);
-
-    void Refresh()
-    {
-        knob.At((Position / 100f - 0.5f) * Room, 0);
-        value.Text = $"{GetValue()}";
-    }
+    void Refresh() => value.Text = $"{GetValue()}";
 }
