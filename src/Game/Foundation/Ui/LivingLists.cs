@@ -19,42 +19,22 @@ static class LivingLists
     /// Animates a change to a list: new rows fade in, and the others move to their new places. Until then they don't respond to taps.
     /// </summary>
     /// <example><code>friends.Move(() => friends.Remove(3));</code></example>
-    public static void Move<T>(this ListView<T> list, System.Action change)
-    {
-        var before = list.Rows.ToDictionary(row => row, row => (row.Item, row.Object.WorldPosition.Y));
-        change();
-        foreach (var row in list.Rows)
-        {
-            var node = row.Object;
-            node.StopTweens();
-            (node.Shift, node.Opacity) = (default, 1);
-            if (before.TryGetValue(row, out var old) && Equals(old.Item, row.Item))
-            {
-                var way = old.Y - node.WorldPosition.Y;
-                if (way == 0) continue;
-                node.Shift = new(0, way);
-                node.Stage.Tweens.Value(way, 0, Seconds, y => node.Shift = new(0, y), node).Ease(Easing.OutCubic);
-            }
-            else
-            {
-                node.Opacity = 0;
-                node.FadeTo(1, Seconds);
-            }
-            node.IgnoreTaps();
-        }
-    }
+    public static void Move<T>(this ListView<T> list, System.Action change) =>
+        Move(() => list.Rows.Select(row => ((row, row.Item), row.Object)), change);
 
     /// <summary>Animates a change to a grid. Tiles are identified by their items, so no two may show the same one.</summary>
-    public static void Move<T>(this GridView<T> grid, System.Action change) where T : class
+    public static void Move<T>(this GridView<T> grid, System.Action change) where T : class =>
+        Move(() => grid.Items.Select(grid.CellOf).OfType<Row<T>>().Select(cell => (cell.Item, cell.Object)), change);
+
+    static void Move<TKey>(Func<IEnumerable<(TKey Key, SceneObject Node)>> rows, System.Action change) where TKey : notnull
     {
-        var before = Cells().ToDictionary(cell => cell.Item, cell => cell.Object.WorldPosition);
+        var before = rows().ToDictionary(row => row.Key, row => row.Node.WorldPosition);
         change();
-        foreach (var cell in Cells())
+        foreach (var (key, node) in rows())
         {
-            var node = cell.Object;
             node.StopTweens();
             (node.Shift, node.Opacity) = (default, 1);
-            if (before.TryGetValue(cell.Item, out var old))
+            if (before.TryGetValue(key, out var old))
             {
                 var way = old - node.WorldPosition;
                 if (way == default) continue;
@@ -68,8 +48,6 @@ static class LivingLists
             }
             node.IgnoreTaps();
         }
-
-        Row<T>[] Cells() => [.. grid.Items.Select(grid.CellOf).OfType<Row<T>>()];
     }
 
     /// <summary>
