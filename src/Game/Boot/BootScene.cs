@@ -140,7 +140,6 @@ sealed class ShowStartFailureCommand(IEventStreamDispatcher events) : ICommand<A
     }
 }
 
-/// <summary>Starts the loading again.</summary>
 sealed class StartAgainCommand(IPopupService popups, LoadingProgressService progress, SetupAppProcess setup)
     : ICommand<UserDataProcessFailedConfirmedAction>
 {

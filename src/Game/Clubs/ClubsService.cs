@@ -153,7 +153,6 @@ sealed partial class ClubsService(Queries queries, Mutations mutations)
         }
     }
 
-    /// <summary>Claims the reward of a mission.</summary>
     public Task<List<GoodsUpdate>> ClaimMissionReward(string missionId) => mutations.Once($"reward of mission {missionId}", async () =>
     {
         var goods = (await Order(ClubMutations.ClaimMissionReward, new { missionId })).goodsUpdates;

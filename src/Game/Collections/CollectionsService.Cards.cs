@@ -98,7 +98,6 @@ partial class CollectionsService
         collection.hasNewItems = true;
     }
 
-    /// <summary>Collects the reward for duplicates.</summary>
     public Task<List<GoodsUpdate>> CollectDuplicateReward() => Use("duplicates", async () =>
     {
         var answer = await requests.OpenCollectionsDuplicatePack();

@@ -124,7 +124,6 @@ sealed class SoftCurrencyShopItem : ShopItem
     }
 }
 
-/// <summary>The sections of the shop.</summary>
 static class ShopSection
 {
     public const string

@@ -91,7 +91,6 @@ sealed class TableStakes(TablesService tables, WinStreakService streak, Collecti
         ];
     }
 
-    /// <summary>Whether a variant has any tables.</summary>
     public bool Has(GameVariant mode) => tables.tableList?.Any(table => table.GetLook(mode) != null) == true;
 
     /// <summary>

@@ -30,7 +30,6 @@ sealed class PopupBackCommand(Popup popup) : ICommand<BackButtonAction>
     }
 }
 
-/// <summary>Clicks the popup's cross.</summary>
 sealed class ClickCrossCommand(SceneObject canvas, Popup popup) : ICommand<BackButtonAction>
 {
     public void Execute(AppState state, BackButtonAction action)

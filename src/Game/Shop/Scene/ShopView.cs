@@ -44,7 +44,6 @@ sealed class ShopView
     /// <summary>Nothing is shown yet.</summary>
     public bool IsEmpty => list.Items.Count == 0;
 
-    /// <summary>The player has left.</summary>
     public bool IsLeft => canvas.IsLeft;
 
     /// <summary>A new catalogue has arrived, but hasn't been shown yet.</summary>
@@ -87,7 +86,6 @@ sealed class ShopView
         tour.Hidden();
     }
 
-    /// <summary>Whether it is the first row of its kind.</summary>
     public bool IsFirst(ShopRow row) => row == list.Items.First(other => other.kind == row.kind);
 
     /// <summary>The player has tapped a tile.</summary>
