@@ -263,14 +263,14 @@ public sealed class AssetManagerTests : IDisposable
     }
 
     [Fact]
-    public void Downloads_take_turns_and_can_be_paused()
+    public void Downloads_take_turns_and_wait_while_a_match_is_played()
     {
         server.Gate = new();
         var web = game.Game.Resolve<WebLoader>();
         web.MaxActiveRequests = 0;
         var downloads = Enumerable.Range(0, 3).Select(number => web.LoadUrl($"{FileServer.Url}/{number}")).ToArray();
         Assert.Equal(["0"], server.Requests);
-        web.Suspend();
+        game.Enqueue(new GamePlayStartedAction());
         server.Put("0", "Hello");
         server.Gate.SetResult();
         // Slowly, since the request is repeated if no answer comes for a while.
@@ -278,7 +278,7 @@ public sealed class AssetManagerTests : IDisposable
         Assert.Equal(["0"], server.Requests);
         server.Gate = new();
         web.MaxActiveRequests = 2;
-        web.Continue();
+        game.Enqueue(new GamePlayFinishedAction());
         Assert.Equal(["0", "1", "2"], server.Requests);
         web.Abort();
         Await(Task.WhenAll(downloads.Skip(1)));
