@@ -200,17 +200,10 @@ public class StageTests
     [Fact]
     public void Scenes_load_side_by_side_and_leave_at_the_end_of_the_frame()
     {
-        var pictures = new TaskCompletionSource();
-        test.Stage.Scenes.Register("Home", async scene =>
-        {
-            scene.Canvas.Add("Title");
-            await pictures.Task;
-        });
+        test.Stage.Scenes.Register("Home", scene => scene.Canvas.Add("Title"));
         test.Stage.Scenes.Register("Broken", _ => throw new InvalidOperationException("no content"));
         var load = test.Stage.Scenes.Load("Home", held: true);
-        test.Play(0.1);
         Assert.False(load.Progress >= 0.85);
-        pictures.SetResult();
         test.Play(0.1);
         Assert.True(load.Progress >= 0.85 && !load.IsDone && test.Stage.Scenes.Named("Title") == null);
         load.Release();
@@ -226,10 +219,6 @@ public class StageTests
         var broken = test.Stage.Scenes.Load("Broken");
         test.Play(0.1);
         Assert.Equal("no content", broken.Task.Exception?.InnerException?.Message);
-        test.Stage.Scenes.Register("Given up", async scene => await Task.Delay(-1, new(canceled: true)));
-        var givenUp = test.Stage.Scenes.Load("Given up");
-        test.Play(0.1);
-        Assert.True(givenUp.Task.IsFaulted && test.Stage.Scenes["Given up"] == null);
         Assert.Throws<ArgumentException>(() => test.Stage.Scenes.Load("Nowhere"));
     }
 
@@ -336,16 +325,11 @@ public class StageTests
     [Fact]
     public void A_scene_fits_the_window_that_it_appears_in()
     {
-        var pictures = new TaskCompletionSource();
-        test.Stage.Scenes.Register("Home", async scene =>
-        {
-            Assert.Equal(540, scene.Canvas.Add("Panel").Fill().Width);
-            await pictures.Task;
-        });
-        test.Stage.Scenes.Load("Home");
+        test.Stage.Scenes.Register("Home", scene => Assert.Equal(540, scene.Canvas.Add("Panel").Fill().Width));
+        var load = test.Stage.Scenes.Load("Home", held: true);
         test.Play(0.1);
         test.Stage.Resized(1440, 1920, 2);
-        pictures.SetResult();
+        load.Release();
         test.Play(0.1);
         Assert.Equal(720, test.Find("Panel").Width);
     }

@@ -77,7 +77,7 @@ public sealed class Scene
 /// <summary>All scenes: how each one is built, which are loaded, and how they are loaded and unloaded.</summary>
 public sealed class Scenes(Stage stage)
 {
-    readonly Dictionary<string, Func<Scene, Task>> contents = [];
+    readonly Dictionary<string, Action<Scene>> contents = [];
     readonly List<Scene> loaded = [];
 
     /// <summary>In the order of loading, which is also the drawing order.</summary>
@@ -94,14 +94,8 @@ public sealed class Scenes(Stage stage)
         for (var i = 0; i < loaded.Count; i++) loaded[i].IsCovered = i < Covered;
     }
 
-    /// <summary>Says what a scene is made of. The content may wait for pictures or other data before it is done.</summary>
-    public void Register(string name, Func<Scene, Task> build) => contents[name] = build;
-
-    public void Register(string name, Action<Scene> build) => Register(name, scene =>
-    {
-        build(scene);
-        return Task.CompletedTask;
-    });
+    /// <summary>Says what a scene is made of.</summary>
+    public void Register(string name, Action<Scene> build) => contents[name] = build;
 
     internal bool IsAbove(Scene scene, Scene other) =>
         scene != other && (scene == stage.Overlay || other != stage.Overlay && loaded.IndexOf(scene) > loaded.IndexOf(other));
@@ -124,24 +118,23 @@ public sealed class Scenes(Stage stage)
         return load;
     }
 
-    IEnumerator<object?> Run(SceneLoad load, Func<Scene, Task> build)
+    IEnumerator<object?> Run(SceneLoad load, Action<Scene> build)
     {
         do yield return null;
         while (this[load.Scene.Name] is { IsLeaving: true });
-        var building = Build(build, load.Scene);
-        load.Progress = 0.5f;
-        while (!building.IsCompleted) yield return null;
-        if (!building.IsCompletedSuccessfully)
-        {
-            load.Scene.Clear();
-            load.Fail(building.Exception?.InnerException ?? new TaskCanceledException(building));
-            yield break;
-        }
+        if (!Take(load, build)) yield break;
         load.Progress = 0.9f;
         yield return load.Released;
+        if (Take(load, Add)) load.Finish();
+    }
+
+    /// <summary>Takes a step of a load. If it fails, nothing is left of the scene.</summary>
+    bool Take(SceneLoad load, Action<Scene> step)
+    {
         try
         {
-            Add(load.Scene);
+            step(load.Scene);
+            return true;
         }
         catch (Exception error)
         {
@@ -149,13 +142,9 @@ public sealed class Scenes(Stage stage)
             Cover();
             load.Scene.Clear();
             load.Fail(error);
-            yield break;
+            return false;
         }
-        load.Finish();
     }
-
-    /// <summary>Being async, this turns every error in the content into a failed load, even one that is thrown at once.</summary>
-    static async Task Build(Func<Scene, Task> build, Scene scene) => await build(scene);
 
     internal void Add(Scene scene)
     {
