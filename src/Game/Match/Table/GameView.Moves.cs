@@ -77,11 +77,7 @@ sealed partial class GameView
     {
         playerHand.IsHandDealt = false;
         knockAnimation.Resume();
-        cardRunnerService.RunAsync(() =>
-        {
-            cardAnimationService.UpdateMeldLock();
-            return Task.CompletedTask;
-        });
+        cardRunnerService.Run(cardAnimationService.UpdateMeldLock);
         cardRunnerService.Run(() => knockAnimation.Play(data, knocker));
         // This is a task of its own, so that it comes even if the animation before it has failed.
         cardRunnerService.Run(onKnockAnimationComplete.Invoke);
