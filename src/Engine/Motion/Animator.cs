@@ -12,7 +12,7 @@ public sealed class Animator(Machine machine) : Component, IUpdate
     readonly Dictionary<string, float> values = [];
     readonly HashSet<string> fired = [], spent = [];
     readonly Dictionary<(SceneObject, Channel), Vector2> rest = [];
-    readonly List<(Signal<AnimatorState> Signal, string State, TaskCompletionSource Heard)> waiting = [];
+    readonly List<(string State, TaskCompletionSource Ended)> waiting = [];
     AnimatorLayer[] layers = [];
     bool begun, changed;
 
@@ -54,7 +54,10 @@ public sealed class Animator(Machine machine) : Component, IUpdate
     public Task Play(string trigger, string state)
     {
         SetTrigger(trigger);
-        return fired.Contains(trigger) ? Next(Ended, state) : Task.CompletedTask;
+        if (!fired.Contains(trigger) || !Check(machine.HasState(state), "state", state) || IsDestroyed) return Task.CompletedTask;
+        var ended = new TaskCompletionSource();
+        waiting.Add((state, ended));
+        return ended.Task;
     }
 
     public void ResetTrigger(string name) => fired.Remove(name);
@@ -73,19 +76,11 @@ public sealed class Animator(Machine machine) : Component, IUpdate
         return this;
     }
 
-    Task Next(Signal<AnimatorState> signal, string state)
-    {
-        if (!Check(machine.HasState(state), "state", state) || IsDestroyed) return Task.CompletedTask;
-        var heard = new TaskCompletionSource();
-        waiting.Add((signal, state, heard));
-        return heard.Task;
-    }
-
-    /// <summary>Completes the tasks that wait for a state; without a state, all of them.</summary>
-    void Release(Signal<AnimatorState>? signal = null, AnimatorState? state = null)
+    /// <summary>Completes the tasks that wait for the end of a state; without a state, all of them.</summary>
+    void Release(AnimatorState? state = null)
     {
         foreach (var entry in waiting.ToArray())
-            if ((state == null || entry.Signal == signal && state.Is(entry.State)) && waiting.Remove(entry)) entry.Heard.TrySetResult();
+            if (state?.Is(entry.State) != false && waiting.Remove(entry)) entry.Ended.TrySetResult();
     }
 
     bool Check(bool exists, string kind, string name)
@@ -166,6 +161,6 @@ public sealed class Animator(Machine machine) : Component, IUpdate
     {
         try { signal.Invoke(state); }
         catch (Exception error) { Stage.Report(error); }
-        if (waiting.Count > 0) Release(signal, state);
+        if (signal == Ended && waiting.Count > 0) Release(state);
     }
 }
