@@ -25,7 +25,6 @@ static class GameInstaller
         HelpInstaller.Install,
         HomeInstaller.Install,
         InboxInstaller.Install,
-        InboxInstaller.InstallScene,
         InventoryInstaller.Install,
         LeaguesInstaller.Install,
         LinkedAccountsInstaller.Install,

@@ -15,11 +15,6 @@ static class InboxInstaller
             .AddCommand<UserDataReadyAction, TakeInboxCommand>()
             .AddCommand<GameResultReadyAction, TakeInboxCommand>()
             .AddCommand<RequestInboxAction, RequestInboxCommand>());
-    }
-
-    /// <summary>The scene in which the player reads them.</summary>
-    public static void InstallScene(Bindings bindings)
-    {
         bindings.Transient<InboxButton>();
         bindings.Template("Poster", OpenLetter.Poster);
         bindings.Screen<InboxScene>(SceneNames.AppInbox, SceneKind.OpensByName | SceneKind.HasBars);

@@ -21,7 +21,6 @@ public sealed class InboxSceneTests : IDisposable
             BoxesInstaller.Install(bindings);
             ClubsInstaller.Install(bindings);
             bindings.Single<ActivityBonusService>();
-            InboxInstaller.InstallScene(bindings);
         });
         game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
         game.Assume(state => state with { online = true });

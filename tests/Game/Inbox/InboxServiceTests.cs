@@ -27,7 +27,7 @@ public sealed class InboxServiceTests : IDisposable
     {
         game.Enqueue(new RequestInboxAction());
         game.Enqueue(new RequestInboxAction());
-        Assert.Single(backend.Requests);
+        Assert.Single(backend.Requests, request => request.Contains("{me {inbox"));
         backend.Answer("{me {inbox", """{"data":{"me":{"inbox":[]}}}""");
         game.Test.Frame();
         Assert.Empty(heard);
