@@ -69,6 +69,19 @@ public sealed class MatchTests
         Assert.Equal(2, rounds);
     }
 
+    [Fact]
+    public void A_card_from_the_discard_pile_does_not_go_back_there_in_the_same_turn()
+    {
+        var match = Deal("", new(Rank.Eight, Suit.Diamonds)).Match;
+        match.Ready(0);
+        match.Ready(1);
+        match.Draw(0, Move.Pile);
+        match.Discard(0, match.Cards[0][^1]);
+        Assert.Equal(11, match.Cards[0].Count);
+        match.Discard(0, match.Cards[0][0]);
+        Assert.Equal(10, match.Cards[0].Count);
+    }
+
     /// <param name="first">The card that the player draws first from the stock.</param>
     static JumpingTable Deal(string hand, Card first) => new("target", Settings.Rules["target"], Settings.Waits, 0,
         new StackedDeck([.. Card.Deck.Where(card => hand.Contains($"{card}"))], first));
