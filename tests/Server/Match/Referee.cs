@@ -64,6 +64,7 @@ sealed class Referee
                 break;
             case DiscardResponse response when response.Responder == seat:
                 Check(response.DiscardedCard != taken && hands[seat].Contains(response.DiscardedCard), "This card can't be thrown away.");
+                Check(response.Result == "DRAW" == table.Match.Cards[2].Count <= 2, "With two cards in the stock, the round is a draw.");
                 hands[seat] = [.. hands[seat].Where(card => card != response.DiscardedCard)];
                 break;
             case KnockResponse knock when knock.Responder == seat:
