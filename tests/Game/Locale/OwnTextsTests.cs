@@ -1,5 +1,6 @@
 using System.Reflection;
 using System.Text;
+using System.Text.Json;
 using System.Text.RegularExpressions;
 using System.Xml.Linq;
 
@@ -40,6 +41,15 @@ public class OwnTextsTests
         from text in texts.GroupBy(text => text.Key)
         where text.Count() > 1
         select text.Key);
+
+    [Fact]
+    public void Every_mission_has_a_description()
+    {
+        using var file = JsonDocument.Parse(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "assets/server/missions.json")),
+            new() { AllowTrailingCommas = true, CommentHandling = JsonCommentHandling.Skip });
+        var goals = file.RootElement.GetProperty("settings").GetProperty("missions").GetProperty("goals");
+        Assert.Empty(from goal in goals.EnumerateObject() where !Keys.Contains($"missions.description.{goal.Name}") select goal.Name);
+    }
 
     [Fact]
     public void Translations_have_no_text_that_nobody_sees()
