@@ -31,7 +31,9 @@ sealed class LayoffViewInterface
         scorePlayer = new(view.Add<Image>("Player's deadwood").Show(GameViewInterface.Plate).Size(204, 64).At(0, -50).Object, 34);
         var name = new TextStyle(17, 600) { Colour = Look.QuietOnFelt };
         deadwood = view.AddText("table.deadwood", name).Size(204, 30).Hidden().Object;
-        points = view.AddText("table.points", name).Size(204, 30).Hidden().Object;
+        var winner = view.AddText("table.points", name).Size(212, 30).Hidden();
+        winner.Fit = new(SingleLine: true, Shrinks: true);
+        points = winner.Object;
         scoreFinal = new(view.Add<Image>("Round score").Show(Lit).Size(212, 84).Object, 46);
         bonus = view.Add<Image>("Bonus").Show(ButtonKind.Gold.Face).Size(260, 46).Object;
         bonus.AddText("table.bonus", Tone.Gold.Letters(Look.OnButton with { Size = 20 })).Fill(14, 0, 14, 0);

@@ -20,6 +20,7 @@ sealed class ScoreTally(GameViewInterface view, CardAnimationRunnerService runne
         if (data.result == RoundResult.Undercut) await runner.Until(view.celebrations.Play(data.result, data.winner));
         box.Object.Position = new(Aside, 0);
         box.Appear(seat.avatar.avatarImage.Picture, score);
+        texts.SetLocaleData(LocaleDataKeys.IsRoundWon, data.winner == Player.LocalPlayer);
         scores.Name(scores.points, Aside, -58);
         Sound(data.winner == Player.LocalPlayer && isLastRound ? "reward" : "chip");
         await runner.Wait(0.4f);
@@ -87,5 +88,5 @@ sealed class ScoreTally(GameViewInterface view, CardAnimationRunnerService runne
 
 partial class LocaleDataKeys
 {
-    public const string BonusType = "ingame.bonus.type", BonusPoints = "bonusPoints";
+    public const string BonusType = "ingame.bonus.type", BonusPoints = "bonusPoints", IsRoundWon = "isRoundWon";
 }
