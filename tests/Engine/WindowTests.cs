@@ -29,7 +29,7 @@ public sealed class WindowTests : IDisposable
     {
         Assert.SkipWhen(OperatingSystem.IsMacOS(), "Windows belong to the first thread there");
         var (clicks, frames, typed, questions, quit) = (0, 0, "", 0, false);
-        var moving = Stopwatch.StartNew();
+        var (moving, hand) = (Stopwatch.StartNew(), Task.CompletedTask);
         var code = GameWindow.Run("Test", window =>
         {
             var stage = new Stage(window);
@@ -41,7 +41,7 @@ public sealed class WindowTests : IDisposable
             stage.Ground.Canvas.Add<Shade>("Shade").Fill();
             window.Shown += _ => frames++;
             // The rest happens on another thread, while this one may be asleep.
-            stage.Tweens.Value(0, 1, 0.3f, _ => stage.Invalidate()).Then(() => Task.Run(() =>
+            stage.Tweens.Value(0, 1, 0.3f, _ => stage.Invalidate()).Then(() => hand = Task.Run(() =>
             {
                 Push(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN);
                 Push(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP);
@@ -50,7 +50,8 @@ public sealed class WindowTests : IDisposable
             stage.Keyboard.Unhandled += key =>
             {
                 typed += key.Key;
-                Task.Run(() => stage.Post(() =>
+                // The library may not be used while it ends.
+                hand.ContinueWith(_ => stage.Post(() =>
                 {
                     Push(SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED);
                     Push(SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED);

@@ -18,7 +18,7 @@ public sealed unsafe partial class GameWindow : IWindow
     Func<IWindowContent>? replacement;
     Screen screen;
     long nextFrame;
-    int wakeUps;
+    int wakeUps, pushing;
     SKSizeI size;
     bool outdated = true, minimised, unseen, isOpen;
     volatile bool closed, isInterrupted;
@@ -45,9 +45,21 @@ public sealed unsafe partial class GameWindow : IWindow
     public void Wake()
     {
         if (closed || Interlocked.Exchange(ref wakeUps, 1) == 1) return;
-        var wake = new SDL_Event { type = (uint)SDL_EventType.SDL_EVENT_USER };
         // The queue was full. The next call tries again.
-        if (!SDL_PushEvent(&wake)) wakeUps = 0;
+        if (!Push(SDL_EventType.SDL_EVENT_USER)) wakeUps = 0;
+    }
+
+    /// <summary>
+    /// Adds an event from any thread, unless the window is closing. The library then frees its queue, and whoever still used that would write
+    /// to memory that belongs to others.
+    /// </summary>
+    bool Push(SDL_EventType type)
+    {
+        var added = new SDL_Event { type = (uint)type };
+        Interlocked.Increment(ref pushing);
+        var isAdded = !closed && SDL_PushEvent(&added);
+        Interlocked.Decrement(ref pushing);
+        return isAdded;
     }
 
     public void Raise()
@@ -109,6 +121,8 @@ public sealed unsafe partial class GameWindow : IWindow
             Frame();
             AwaitNextFrame();
         }
+        // Some thread may have begun to add an event just before.
+        SpinWait.SpinUntil(() => Interlocked.CompareExchange(ref pushing, 0, 0) == 0);
         SDL_RemoveEventWatch(&GoOn, GCHandle<GameWindow>.ToIntPtr(self));
         content.Closing();
         screen.Dispose();
@@ -166,8 +180,7 @@ public sealed unsafe partial class GameWindow : IWindow
         // The system also tells `dotnet run`, which passes that on to the game. Only a second Ctrl+C is for a game that hangs as it closes.
         signal.Cancel = !closed || signal.Signal != PosixSignal.SIGINT;
         isInterrupted = true;
-        var quit = new SDL_Event { type = (uint)SDL_EventType.SDL_EVENT_QUIT };
-        SDL_PushEvent(&quit);
+        Push(SDL_EventType.SDL_EVENT_QUIT);
     }
 
     bool Draw()
