@@ -3,8 +3,9 @@ namespace GinRummy.Game;
 /// <summary>The first thing that runs: chooses the world to play in, starts the services, and opens the loading screen.</summary>
 sealed class BootProcess(
     Dispatcher dispatcher, VLBuildConfig build, RunTimeConfigService settings, ILocalStorage storage, LocalizationService texts,
-    AppLifeCycleService lifeCycle, SceneService scenes, ITrackingService tracking, Lazy<IServerTimeService> serverTime, OwnServer ownServer,
-    IPopupService popups, Stage stage, Device device, Handover? handover = null) : IInitializable
+    AppLifeCycleService lifeCycle, SceneService scenes, SceneTracing tracing, ITrackingService tracking,
+    Lazy<IServerTimeService> serverTime, OwnServer ownServer, IPopupService popups, Stage stage, Device device, Handover? handover = null)
+    : IInitializable
 {
     /// <summary>Whether testers can choose another server and see more details.</summary>
     bool backendSelectEnabled;
@@ -78,7 +79,7 @@ sealed class BootProcess(
         await lifeCycle.Init();
         tracking.Activate();
         lifeCycle.Start();
-        scenes.OnAppStart(isTimed: handover == null);
+        tracing.OnAppStart(isTimed: handover == null);
         scenes.Open(SceneNames.Boot, addToHistory: false);
     }
 }

@@ -67,12 +67,10 @@ sealed class PopupService(
     UiBlockerService blocker,
     CanvasSnapshotService snapshots,
     Screens screens,
-    DateTimeProvider clock,
-    Lazy<SceneTracing> tracing) : IPopupService
+    SceneTracing tracing) : IPopupService
 {
     readonly List<Entry> visible = [];
     Entry? loading;
-    DateTime startTime;
 
     sealed class Entry(string name, bool blocks)
     {
@@ -135,7 +133,7 @@ sealed class PopupService(
 
     async Task Load(Entry popup)
     {
-        startTime = clock.UtcNow;
+        tracing.Begin(popup.Name);
         try
         {
             popup.Scene = await stage.Scenes.Load(popup.Name);
@@ -163,7 +161,7 @@ sealed class PopupService(
 
     public void PopupLoadingDone()
     {
-        if (loading != null) tracing.Value.PopupLoaded(loading.Name, clock.UtcNow - startTime);
+        if (loading != null) tracing.PopupLoaded(loading.Name);
     }
 
     public bool KeepBackKey() => loading != null && (loading.GotBackKey = true);

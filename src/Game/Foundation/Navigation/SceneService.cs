@@ -1,5 +1,3 @@
-using R3;
-
 namespace GinRummy.Game;
 
 /// <summary>The scene of that name is shown now.</summary>
@@ -42,18 +40,16 @@ sealed class SceneService(
     ILifeCycleEventSource lifeCycle,
     NavigationHistory navigation,
     Screens screens,
-    DateTimeProvider clock,
     Lazy<IPopupService> popups,
-    Lazy<INetworkStatusService> network,
-    Lazy<SceneTracing> tracing) : IInitializable, IDisposable
+    SceneTracing tracing)
 {
     readonly Stack<string> sceneHistory = new();
     readonly Dictionary<string, SceneLoad> preloaded = [];
-    IDisposable? networkStatus;
 
-    bool sceneInProgress, popupInProgress, retained;
-    bool startup = true;
-    Disturbance whileLoading, whileStarting;
+    /// <summary>Completes as soon as the scene that is opening is there, or can't be shown.</summary>
+    Task opening = Task.CompletedTask;
+
+    bool popupInProgress, retained;
 
     /// <summary>
     /// Raised between two scenes, with the names of the old and the new one. <see cref="RetainLoadingSceneProcess"/> can hold the new one
@@ -67,25 +63,14 @@ sealed class SceneService(
     /// <summary>The scene that the player wanted couldn't be shown, so the previous one opens again.</summary>
     public bool HasReturned { get; private set; }
 
-    public void Initialize() => lifeCycle.OnEnterBackgroundEvent.AddListener(WentToBackground);
-
-    /// <summary>From now on, the measured loading times include whether the network was lost in the meantime.</summary>
-    /// <param name="isTimed">Whether it is measured how long the program takes to start.</param>
-    public void OnAppStart(bool isTimed)
-    {
-        startup = isTimed;
-        networkStatus = network.Value.Status.Observe().Subscribe(status =>
-        {
-            if (!status.IsOnline) whileLoading.Offline = whileStarting.Offline = true;
-        });
-    }
-
-    public void Dispose() => networkStatus?.Dispose();
-
-    void WentToBackground() => whileLoading.Background = whileStarting.Background = true;
-
     /// <param name="addToHistory">Whether going back from the new scene leads to the current one.</param>
-    public void Open(string scene, bool addToHistory = true) => Load(scene, addToHistory);
+    public void Open(string scene, bool addToHistory = true)
+    {
+        if (!MayLoad(scene)) return;
+        // Whoever is there already only closes what lies in front of the scene.
+        if (scene == currentSceneName) (opening = CloseAllPopups(scene)).Forget();
+        else LoadSceneAsync(scene, addToHistory).Forget();
+    }
 
     /// <summary>
     /// Opens a scene whose name comes from data, such as a link. Returns false if there is no such scene, or it can't be opened this way.
@@ -97,11 +82,14 @@ sealed class SceneService(
             Log.Warn("scene not handled " + scene);
             return false;
         }
-        Load(scene, addToHistory);
+        Open(scene!, addToHistory);
         return true;
     }
 
-    public void ReloadCurrentScene() => Load(currentSceneName, addToHistory: false, force: true);
+    public void ReloadCurrentScene()
+    {
+        if (currentSceneName != null && MayLoad(currentSceneName)) LoadSceneAsync(currentSceneName, addToSceneHistory: false).Forget();
+    }
 
     /// <summary>Builds a scene and holds it back until it is shown.</summary>
     public void PreloadScene(string name)
@@ -110,14 +98,9 @@ sealed class SceneService(
             preloaded.Add(name, stage.Scenes.Load(name, held: true));
     }
 
-    void Load(string? name, bool addToHistory, bool force = false)
-    {
-        if (name != null && MayLoad(name)) LoadSceneAsync(name, addToHistory && name != currentSceneName, force).Forget();
-    }
-
     bool MayLoad(string name)
     {
-        if (sceneInProgress)
+        if (!opening.IsCompleted)
         {
             EngineConsole.Info($"SceneService: {name} isn't opened, because another scene is opening");
             return false;
@@ -127,66 +110,75 @@ sealed class SceneService(
         return false;
     }
 
-    async Task LoadSceneAsync(string name, bool addToSceneHistory, bool force)
+    /// <summary>Takes the player to a scene, and removes the old one as soon as it can't be seen any more.</summary>
+    async Task LoadSceneAsync(string name, bool addToSceneHistory)
     {
-        lifeCycle.InGamePlay = screens.Is(name, SceneKind.GamePlay);
-        sceneInProgress = true;
-        whileLoading = default;
-        var (startTime, before, comesUp) = (clock.UtcNow, currentSceneName, Task.CompletedTask);
-        var keepsBars = name != before && screens.Is(before, SceneKind.HasBars) && screens.Is(name, SceneKind.HasBars);
-        if ((name != before || force) && before != null) stage.Scenes[before]?.IsLeft = true;
+        var before = currentSceneName;
+        Task comesUp;
+        tracing.Begin(name);
         try
         {
-            await stage.NextFrame();
-            popups.Value.CloseAll();
-            navigation.Add(name);
-            navigation.AddNonPopup(name);
-            if (name == before && !force)
-            {
-                sceneInProgress = false;
-                Fade(name, fadeIn: true).Forget();
-                return;
-            }
-            dispatcher.SetSceneConfig(null);
-            if (addToSceneHistory) sceneHistory.Push(before ?? stage.Scenes.Last.Name);
-            // After a restart there is nothing to go back to.
-            if (name == SceneNames.Boot) sceneHistory.Clear();
-            // The loading screen isn't faded out: the player has waited long enough.
-            if (before != null && before != SceneNames.Boot) await Fade(before, fadeIn: false, keepsBars);
-            if (name == before)
-            {
-                await Unload(name);
-                currentSceneName = null;
-                startTime = clock.UtcNow;
-                whileLoading = default;
-            }
-            onSceneLoadIntermediateStep.Invoke(currentSceneName, name);
-            while (retained) await stage.NextFrame();
-
-            currentSceneName = name;
-            var scene = await Show(name);
+            opening = Change(before, name, addToSceneHistory);
+            await opening;
             // From its first moment on, the new scene may open popups and lead on to other scenes.
-            sceneInProgress = false;
-            if (before != null && stage.Scenes[before]?.Find<SceneFader>() is { LeadsOver: true })
-                comesUp = scene.Find<SceneFader>()!.ComeUp();
-            else if (keepsBars) comesUp = scene.Find<SceneFader>()!.TakeOver();
-            else Fade(name, fadeIn: true).Forget();
+            comesUp = FaderOf(name)?.Follow(FaderOf(before)) ?? Task.CompletedTask;
             events.Enqueue(new UpdateCurrentSceneAction(name));
-            scene.Find<Context>()?.Run();
+            stage.Scenes[name]!.Find<Context>()?.Run();
             HasReturned = false;
         }
         catch
         {
-            sceneInProgress = false;
             Recover(name, before);
             throw;
         }
         // The new scene can be used while it comes up, so that isn't part of its loading time.
-        var shownAt = clock.UtcNow;
+        var time = tracing.TimeOf(name);
         await comesUp;
-        startTime += clock.UtcNow - shownAt;
         await UnloadOtherScenes();
-        ReportLoadingTime(name, clock.UtcNow - startTime);
+        tracing.SceneLoaded(name, time);
+    }
+
+    /// <summary>Leaves the old scene and shows the new one, which may be the same.</summary>
+    async Task Change(string? before, string name, bool addToSceneHistory)
+    {
+        lifeCycle.InGamePlay = screens.Is(name, SceneKind.GamePlay);
+        if (before != null) stage.Scenes[before]?.IsLeft = true;
+        await CloseAllPopups(name);
+        dispatcher.SetSceneConfig(null);
+        if (addToSceneHistory) sceneHistory.Push(before ?? stage.Scenes.Last.Name);
+        // After a restart there is nothing to go back to.
+        if (name == SceneNames.Boot) sceneHistory.Clear();
+        var keepsBars = name != before && screens.Is(before, SceneKind.HasBars) && screens.Is(name, SceneKind.HasBars);
+        // The loading screen isn't faded out: the player has waited long enough.
+        if (before != SceneNames.Boot && FaderOf(before) is { } fader) await fader.Fade(fadeIn: false, keepsBars);
+        if (name == before)
+        {
+            await Unload(name);
+            currentSceneName = null;
+            // Only what follows counts as loading.
+            tracing.Begin(name);
+        }
+        onSceneLoadIntermediateStep.Invoke(currentSceneName, name);
+        while (retained) await stage.NextFrame();
+        currentSceneName = name;
+        await Show(name);
+    }
+
+    async Task CloseAllPopups(string name)
+    {
+        await stage.NextFrame();
+        popups.Value.CloseAll();
+        navigation.Add(name);
+        navigation.AddNonPopup(name);
+    }
+
+    async Task Show(string name)
+    {
+        await Unload(name);
+        if (!preloaded.Remove(name, out var load) || load.IsDone) load = stage.Scenes.Load(name, held: true);
+        while (load.Progress < 0.85f && !load.IsDone) await stage.NextFrame();
+        load.Release();
+        await load;
     }
 
     /// <summary>
@@ -203,17 +195,7 @@ sealed class SceneService(
             events.Enqueue(new ShowGenericErrorAction(next == SceneNames.Boot ? AppError.AppSetupError : AppError.GenericError));
     }
 
-    async Task<Scene> Show(string name)
-    {
-        await Unload(name);
-        if (!preloaded.Remove(name, out var load) || load.IsDone) load = stage.Scenes.Load(name, held: true);
-        while (load.Progress < 0.85f && !load.IsDone) await stage.NextFrame();
-        load.Release();
-        return await load;
-    }
-
-    Task Fade(string scene, bool fadeIn, bool keepsBars = false) =>
-        stage.Scenes[scene]?.Find<SceneFader>()?.Fade(fadeIn, keepsBars) ?? Task.CompletedTask;
+    SceneFader? FaderOf(string? name) => name == null ? null : stage.Scenes[name]?.Find<SceneFader>();
 
     Task Unload(string name) => stage.Scenes[name] is { } scene ? stage.Scenes.Unload(scene) : Task.CompletedTask;
 
@@ -224,14 +206,6 @@ sealed class SceneService(
             if (scene != stage.Ground && scene.Name != currentSceneName && !popups.Value.IsVisible(scene.Name))
                 await stage.Scenes.Unload(scene);
         Memory.Tidy().Forget();
-    }
-
-    void ReportLoadingTime(string name, TimeSpan time)
-    {
-        tracing.Value.SceneLoaded(name, time, whileLoading);
-        if (!startup || !screens.Is(name, SceneKind.EndsStart)) return;
-        startup = false;
-        tracing.Value.Started(name, whileStarting);
     }
 
     /// <summary>The scene that going back leads to. Null on the first scene.</summary>
@@ -246,7 +220,7 @@ sealed class SceneService(
             if (scene != currentSceneName && !MayLoad(scene)) return;
             sceneHistory.Pop();
             if (scene == currentSceneName) continue;
-            Load(scene, addToHistory: false);
+            Open(scene, addToHistory: false);
             return;
         }
     }
@@ -255,7 +229,7 @@ sealed class SceneService(
     public void AddToSceneStack(string name) => sceneHistory.Push(name);
 
     /// <summary>Whether a scene or a popup is loading.</summary>
-    public bool IsInProgress() => sceneInProgress || popupInProgress;
+    public bool IsInProgress() => !opening.IsCompleted || popupInProgress;
 
     /// <summary>
     /// Ends as soon as nothing is loading. If several wait, and the first one opens a screen, the others go on waiting until that is there.

@@ -1,31 +1,63 @@
+using R3;
+
 namespace GinRummy.Game;
 
-/// <summary>Events that may have slowed down the loading of a screen.</summary>
-struct Disturbance
+/// <summary>Measures how long screens take to appear, and reports it.</summary>
+sealed class SceneTracing(
+    Stage stage, ITrackingService tracking, Device device, DateTimeProvider clock, ILifeCycleEventSource lifeCycle,
+    Lazy<INetworkStatusService> network, IEnumerable<ScreenEntry> screens) : IInitializable, IDisposable
 {
-    public bool Background, Offline;
-}
+    /// <summary>When each screen began to load.</summary>
+    readonly Dictionary<string, DateTime> startTime = [];
 
-/// <summary>Reports how long screens take to appear.</summary>
-sealed class SceneTracing(Stage stage, ITrackingService tracking, Device device, IEnumerable<ScreenEntry> screens)
-{
-    public void SceneLoaded(string scene, TimeSpan time, Disturbance disturbance) =>
-        Track("Scene_Tracing", scene, time, disturbance);
+    /// <summary>When the game last went to the background, and last lost its network. Either may have slowed down a screen.</summary>
+    DateTime background, offline;
 
-    public void PopupLoaded(string scene, TimeSpan time) => Track("Scene_Tracing", scene, time, null);
+    IDisposable? networkStatus;
+    bool startup = true;
 
-    /// <summary>Reports the first screen on which the player can do something. The time is counted from the start of the program.</summary>
-    public void Started(string scene, Disturbance disturbance) =>
-        Track("Startup_Tracing", scene, TimeSpan.FromSeconds(stage.RealTime), disturbance);
+    public void Initialize() => lifeCycle.OnEnterBackgroundEvent.AddListener(() => background = clock.UtcNow);
 
-    void Track(string name, string scene, TimeSpan time, Disturbance? disturbance)
+    /// <summary>From now on, the reports include whether the network was lost in the meantime.</summary>
+    /// <param name="isTimed">Whether it is measured how long the program takes to start.</param>
+    public void OnAppStart(bool isTimed)
+    {
+        startup = isTimed;
+        networkStatus = network.Value.Status.Observe().Subscribe(status =>
+        {
+            if (!status.IsOnline) offline = clock.UtcNow;
+        });
+    }
+
+    public void Dispose() => networkStatus?.Dispose();
+
+    public void Begin(string screen) => startTime[screen] = clock.UtcNow;
+
+    /// <summary>How long a screen has been loading until now.</summary>
+    public TimeSpan TimeOf(string screen) => clock.UtcNow - startTime[screen];
+
+    public void PopupLoaded(string popup) => Track("Scene_Tracing", popup, TimeOf(popup));
+
+    /// <summary>
+    /// Also reports the first scene in which the player can do something. That time is counted from the start of the program.
+    /// </summary>
+    public void SceneLoaded(string scene, TimeSpan time)
+    {
+        Track("Scene_Tracing", scene, time, startTime[scene]);
+        if (!startup || !screens.Any(screen => screen.Name == scene && screen.Kind.HasFlag(SceneKind.EndsStart))) return;
+        startup = false;
+        Track("Startup_Tracing", scene, TimeSpan.FromSeconds(stage.RealTime), DateTime.MinValue);
+    }
+
+    /// <param name="since">If given, the report says whether the game was in the background or offline since then.</param>
+    void Track(string name, string screen, TimeSpan time, DateTime? since = null)
     {
         var parameters = new Dictionary<string, object?>
         {
-            ["scene_name"] = screens.FirstOrDefault(screen => screen.Name == scene)?.ReportedAs ?? scene,
+            ["scene_name"] = screens.FirstOrDefault(entry => entry.Name == screen)?.ReportedAs ?? screen,
             ["scene_loading_time"] = (int)time.TotalMilliseconds,
         };
-        if (disturbance is { } met) (parameters["background"], parameters["offline"]) = (met.Background, met.Offline);
+        if (since != null) (parameters["background"], parameters["offline"]) = (background > since, offline > since);
         parameters["device_model"] = device.Model;
         parameters["app_version"] = device.AppVersion;
         parameters["platform"] = TrackingUtility.GetPlatform();

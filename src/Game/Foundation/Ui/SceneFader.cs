@@ -16,6 +16,7 @@ sealed class SceneFader : Component
     const int FramesToFillBars = 2;
 
     Shade shade = null!;
+    bool hasKeptBars;
 
     /// <summary>
     /// Whether the scene ends with the same picture that the next one begins with. If so, it isn't covered, and the next one fades in over
@@ -39,6 +40,7 @@ sealed class SceneFader : Component
     /// <param name="keepsBars">Only what lies between the bars fades, because the other scene has the same ones.</param>
     public async Task Fade(bool fadeIn, bool keepsBars = false)
     {
+        hasKeptBars = keepsBars;
         shade.StopTweens();
         foreach (var bar in Bars) bar.Lift = keepsBars ? shade.Object.Lift + 1 : 0;
         shade.Object.Active = true;
@@ -64,8 +66,17 @@ sealed class SceneFader : Component
         foreach (var bar in Bars) bar.Lift = 0;
     }
 
+    /// <summary>Brings the scene up in the way in which the former one has gone. Completes when that one can't be seen any more.</summary>
+    public Task Follow(SceneFader? former)
+    {
+        if (former is { LeadsOver: true }) return ComeUp();
+        if (former is { hasKeptBars: true }) return TakeOver();
+        Fade(fadeIn: true).Forget();
+        return Task.CompletedTask;
+    }
+
     /// <summary>Fades the scene in after one with the same bars. Those stay in sight until this scene has filled its own.</summary>
-    public async Task TakeOver()
+    async Task TakeOver()
     {
         Object.Opacity = 0;
         for (var frame = 0; frame < FramesToFillBars; frame++) await Stage.NextFrame();
@@ -77,7 +88,7 @@ sealed class SceneFader : Component
     }
 
     /// <summary>Replaces the normal fade after a scene that ends with the same picture.</summary>
-    public async Task ComeUp()
+    async Task ComeUp()
     {
         // The background comes last. If it were half transparent, it would dim the things that are in the same place in both scenes.
         var ground = Object.Children.First(child => child != shade.Object);
