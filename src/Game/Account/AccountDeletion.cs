@@ -66,7 +66,7 @@ sealed class AccountDeletionView
     {
         popup.IsBusy = true;
         delete.SetBusy();
-        (keep.Interactable, close.Object.Active) = (false, false);
+        keep.Interactable = close.Object.Active = false;
     }
 }
 

@@ -17,10 +17,7 @@ sealed class RewardedVideoPopupView
     public RewardedVideoPopupView(SceneObject canvas)
     {
         canvas.Attach<InvitationPause>();
-        var veil = canvas.Add<Shade>("Veil");
-        veil.Colour = Look.Deep.WithAlpha(190);
-        veil.Object.Attach<WholeWindow>();
-        veil.Object.Attach<TouchBlocker>();
+        canvas.AddVeil(Look.Deep.WithAlpha(190));
         canvas.AddSpinner();
     }
 }

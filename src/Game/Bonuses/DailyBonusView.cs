@@ -159,7 +159,7 @@ sealed class DailyBonusView
 
     void Raise(DailyBonusCardView mine, List<DailyBonusCardView> others)
     {
-        (rays.Object.Position, sparks.Object.Position) = (Middle, Middle);
+        rays.Object.Position = sparks.Object.Position = Middle;
         foreach (var (i, card) in others.Index())
         {
             card.FadeTo(0, 0.22f).After(i * 0.02f);

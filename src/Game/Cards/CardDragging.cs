@@ -51,7 +51,10 @@ sealed class CardDragHandler(Action<Card> dropInvalid, Action<Card?> started)
     {
         LetGo();
         this.grip = grip;
-        (IsActive, IsDragging, waitsForFace, dragged, entered) = (true, true, false, card, null);
+        IsActive = IsDragging = true;
+        waitsForFace = false;
+        dragged = card;
+        entered = null;
         card.Object.IsHeld = true;
         Follow(touch);
         underStart.Clear();

@@ -216,7 +216,8 @@ sealed class PlayerCardHand : ICardHolder
     public void ClearHand()
     {
         CardContainer.DestroyChildren();
-        (deadwoods, melds, pendingCard, cardFromDiscardPile, DrawnCard) = ([], [], null, null, null);
+        (deadwoods, melds) = ([], []);
+        pendingCard = cardFromDiscardPile = DrawnCard = null;
     }
 
     bool ICardHolder.Answers(CardView view) =>

@@ -34,7 +34,8 @@ sealed class PictureCard : Component
     /// <param name="missing">The player doesn't have the card yet.</param>
     public PictureCard Show(CollectionItemDTO item, LocalizationService texts, bool missing = false)
     {
-        (Item, Rarity) = (item, item.rarity is > 0 and < CardFaces.Rarities ? item.rarity : CardFaces.Rarities);
+        Item = item;
+        Rarity = item.rarity is > 0 and < CardFaces.Rarities ? item.rarity : CardFaces.Rarities;
         face.Show(missing ? CardFaces.Places[Rarity - 1] : CardFaces.Faces[Rarity - 1]);
         picture.Picture = null;
         (picture.Tint, picture.Grey) = missing ? (Shadow, 1) : (SKColors.White, 0);

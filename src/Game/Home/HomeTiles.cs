@@ -107,7 +107,7 @@ sealed class HomeTiles(HomeView view, IEnumerable<IHomeTile> features, IAssetMan
                     face.Child("Shine")?.Hidden();
                 });
             // Leaves room for the longest countdown.
-            (title, note) = (170, 170);
+            title = note = 170;
             if (item.EndTitle != "")
             {
                 var end = face.AddText(item.EndTitle, Look.Note, Corner.Right);

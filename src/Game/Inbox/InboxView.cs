@@ -20,8 +20,8 @@ sealed class InboxView
     {
         (this.canvas, this.texts, this.clock, this.events, this.assets) = (canvas, texts, clock, events, assets);
         canvas.AddBackdrop(Look.Night);
-        list = canvas.AddList<Letter>(_ => new InboxRow(this, events)).Fill(0, Head, 0, BottomNavigationView.Height);
-        (list.UsualLength, list.Before, list.After) = (InboxRow.Height, 12, 16);
+        list = canvas.AddList<Letter>(_ => new InboxRow(this, events), InboxRow.Height, before: 12, after: 16)
+            .Fill(0, Head, 0, BottomNavigationView.Height);
         // The list scrolls behind the head.
         canvas.AddBar(Edge.Top, Head);
         var head = canvas.Add("Title").Size(InboxRow.Width - 8, 40).At(Corner.Top, 0, -84);

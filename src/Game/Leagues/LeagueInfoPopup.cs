@@ -32,8 +32,7 @@ sealed class LeagueInfoView
         var panel = canvas.AddDialog(480);
         panel.AddTitle("leagues.info.title");
         panel.AddBody("leagues.info.body");
-        list = panel.AddPlace(470).AddList<DivisionEntry>(_ => new DivisionRow(texts, events)).Fill();
-        (list.Gap, list.UsualLength) = (8, DivisionRow.Height);
+        list = panel.AddPlace(470).AddList<DivisionEntry>(_ => new DivisionRow(texts, events), DivisionRow.Height, gap: 8).Fill();
         panel.AddEnd("leagues.info.close", popup.Close);
     }
 

@@ -46,8 +46,7 @@ sealed class LeagueView
             PromotionTeaserItem => new PromotionTeaserRow(pictures, texts, events),
             LeaderItem => new LeaderRow(this),
             _ => new RankRow(this, pictures, styles),
-        }).Fill(Margin, LeagueHead.Height, Margin, BottomNavigationView.Height);
-        (list.Gap, list.Before, list.After, list.UsualLength) = (6, 10, 14, RankRow.Height);
+        }, RankRow.Height, gap: 6, before: 10, after: 14).Fill(Margin, LeagueHead.Height, Margin, BottomNavigationView.Height);
         list.Scrolled.AddListener(() =>
         {
             if (list.Object.Active) up?.Hidden(!IsComplete || list.Offset < list.ViewLength / 2);

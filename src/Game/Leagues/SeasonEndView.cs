@@ -1,5 +1,3 @@
-using SkiaSharp;
-
 namespace GinRummy.Game;
 
 /// <summary>A badge in a beam of light, a few words, and what was won.</summary>
@@ -21,17 +19,15 @@ sealed class SeasonEndView
     public SeasonEndView(SceneObject canvas, RewardPictures pictures, StyleService styles)
     {
         (this.canvas, this.pictures, this.styles) = (canvas, pictures, styles);
-        var veil = canvas.Add<Shade>("Veil");
-        veil.Colour = new SKColor(6, 11, 26, 225);
-        veil.Object.Attach<WholeWindow>();
-        veil.Object.Attach<TouchBlocker>();
+        canvas.AddVeil(new(6, 11, 26, 225));
         show = canvas.Add("Show").Fill().Hidden();
         rays = show.Add<Rays>("Rays").Size(720, 720).At(0, 190);
         sparks = show.AddSparks(520, 0.9f).At(0, 190);
         badge = show.Add<Image>("Badge").Size(230, 230).At(0, 190);
         title = show.AddText("", Look.Title).Size(480, 60).At(0, 34);
         body = show.AddText("", Look.Body with { Colour = Look.QuietOnFelt, Size = 19 }).Size(440, 76).At(0, -34);
-        (title.Fit, body.Fit) = (new(SingleLine: true, Shrinks: true), new(Shrinks: true));
+        title.Fit = new(SingleLine: true, Shrinks: true);
+        body.Fit = new(Shrinks: true);
         prizes = show.AddLine(20).Size(520, 150).At(0, -160);
         season = show.Add("Season").Size(480, 70).At(0, -120);
         season.AddText("seasonEnd.runs", Look.Note).Along(Edge.Top, 20);

@@ -64,9 +64,11 @@ sealed class SwitchedAccountReducer(SwitchedAccount? switched = null) : IReducer
     public AppState Reduce(AppState state, AppSetupProcessCompleteAction action)
     {
         if (switched == null || state.connectionProgressState == ThirdPartyConnectionState.NotAuthenticated) return state;
-        (state.connectionProgressState, state.connectingThirdPartyType) = (ThirdPartyConnectionState.Connected, switched.account);
-        (state.thirdPartyLoginEntryPoint, state.facebook.userId, state.appleConnect) =
-            (switched.place, switched.facebookId, switched.apple);
+        state.connectionProgressState = ThirdPartyConnectionState.Connected;
+        state.connectingThirdPartyType = switched.account;
+        state.thirdPartyLoginEntryPoint = switched.place;
+        state.facebook.userId = switched.facebookId;
+        state.appleConnect = switched.apple;
         state.hasSwitchedPlayer = true;
         return state;
     }

@@ -36,9 +36,11 @@ sealed class GameStateReducer
         var setup = action.value;
         var gameplay = state.GetGameplay(new(setup.variant));
         ref var game = ref state.gameState;
-        (game.ownPlayerIndex, game.gameMode) = (setup.ownPlayerIndex, new(setup.variant));
-        (game.standardTurnTimeInSeconds, game.hasShadowCard) = (setup.standardTurnTime, gameplay?.showShadowCard == true);
-        (game.playerScore, game.opponentScore, game.roundSetupCounter) = (0, 0, 0);
+        game.ownPlayerIndex = setup.ownPlayerIndex;
+        game.gameMode = new(setup.variant);
+        game.standardTurnTimeInSeconds = setup.standardTurnTime;
+        game.hasShadowCard = gameplay?.showShadowCard == true;
+        game.playerScore = game.opponentScore = game.roundSetupCounter = 0;
         // Not every lobby has said so before.
         if (state.match.isChallenge) state.match.variant = game.gameMode;
         game.rules = new()

@@ -41,7 +41,8 @@ sealed class MigrationView
         words = canvas.Add<Image>("Words").Show(Look.Dialog).Size(470, 186).At(0, -75).Object;
         title = words.AddText("", Look.Title).Along(Edge.Top, 44, 24, margin: 24);
         body = words.AddText("", Look.Body with { Size = 19, LineHeight = 1.3f }).Fill(30, 72, 30, 20);
-        (title.Fit, body.Fit) = (new(SingleLine: true, Shrinks: true), new(Shrinks: true));
+        title.Fit = new(SingleLine: true, Shrinks: true);
+        body.Fit = new(Shrinks: true);
         spinner = canvas.AddSpinner().At(0, -230);
         main = canvas.AddButton("Main").Size(330, 74).At(Corner.Bottom, 0, 122);
         link = canvas.AddButton("Link", ButtonKind.Quiet).Size(290, 54).At(Corner.Bottom, 0, 112);

@@ -49,8 +49,7 @@ sealed class MissionsView
             QuestItem => new QuestTile(pictures, texts),
             TimerItem => new TimerTile(missions, texts, popups, Refresh),
             _ => new MissionTile(this, missions, pictures, texts, popups, events),
-        }).Fill(0, TopMenuBarView.Height, 0, BottomNavigationView.Height);
-        (list.UsualLength, list.Before, list.After, list.Gap) = (MissionTile.Height, 16, 16, 12);
+        }, MissionTile.Height, before: 16, after: 16).Fill(0, TopMenuBarView.Height, 0, BottomNavigationView.Height);
         list.Scrolled.AddListener(() => lamp.Scale = new(1, Math.Clamp(0.75f + (float)list.Offset / 600, 0.75f, 1)));
     }
 

@@ -22,8 +22,9 @@ sealed class QuestTile(MissionPictures pictures, LocalizationService texts) : Ro
         title = panel.AddText("missions.weeklyQuest.header", Look.Heading, Corner.Left).Size(240, 28).At(Corner.TopLeft, 22, -16);
         countdown = panel.AddCountdown("missions.weeklyQuest.countdown").At(Corner.TopRight, -16, -14);
         countdown.Finished.AddListener(End);
-        ladder = panel.AddList<QuestStep>(_ => new QuestStepTile(pictures, texts)).Along(Edge.Top, QuestStepTile.Height, 53, margin: 16);
-        (ladder.Direction, ladder.UsualLength, ladder.Gap) = (Axis.Horizontal, QuestStepTile.Width, 0);
+        ladder = panel.AddList<QuestStep>(_ => new QuestStepTile(pictures, texts), QuestStepTile.Width, gap: 0)
+            .Along(Edge.Top, QuestStepTile.Height, 53, margin: 16);
+        ladder.Direction = Axis.Horizontal;
         star = panel.AddPicture(pictures.Points, 44).At(Corner.BottomLeft, 18, 14);
         bar = panel.AddProgressBar(Tone.Gold).Along(Edge.Bottom, 24, 24, margin: 72);
         step = panel.AddText("", Look.OnTab, Corner.Right).Size(52, 24).At(Corner.BottomRight, -18, 24);

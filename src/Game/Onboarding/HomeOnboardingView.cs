@@ -24,7 +24,8 @@ sealed class HomeOnboardingView
         words = canvas.Add<Image>("Words").Show(Look.Dialog).Size(470, 174).At(0, -92).Hidden().Object;
         title = words.AddText("", Look.Title).Along(Edge.Top, 44, 20, margin: 24);
         body = words.AddText("", Look.Body with { Size = 19, LineHeight = 1.3f }).Fill(30, 66, 30, 18);
-        (title.Fit, body.Fit) = (new(SingleLine: true, Shrinks: true), new(Shrinks: true));
+        title.Fit = new(SingleLine: true, Shrinks: true);
+        body.Fit = new(Shrinks: true);
     }
 
     /// <summary>What newcomers can do here now; null if that is nothing, or something else.</summary>
@@ -59,8 +60,8 @@ sealed class HomeOnboardingView
         page = add();
         title.SetText($"onboarding.{name}.title");
         body.SetText($"onboarding.{name}.body");
-        (words.Active, words.Opacity, words.Scale) = (true, 0, new(0.94f));
-        words.FadeTo(1, 0.2f);
+        (words.Opacity, words.Scale) = (0, new(0.94f));
+        words.Hidden(false).FadeTo(1, 0.2f);
         words.ScaleTo(1, 0.3f).Ease(Easing.OutBack);
     }
 

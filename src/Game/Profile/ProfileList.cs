@@ -20,9 +20,8 @@ sealed class ProfileList
     public ProfileList(SceneObject parent, LocalizationService texts, InventoryService inventory, IAssetManager assets,
         IEventStreamDispatcher events)
     {
-        grid = parent.AddGrid<ProfileCellModel>(1, Make);
+        grid = parent.AddGrid<ProfileCellModel>(1, Make, before: 16, after: 20);
         grid.PerLine = cell => cell.PerLine;
-        (grid.Lines.Before, grid.Lines.After) = (16, 20);
 
         Row<ProfileCellModel> Make(ProfileCellModel cell) => cell switch
         {

@@ -69,8 +69,8 @@ sealed class LevelUpView(
     static void AddBadge(SceneObject panel, long before, long level)
     {
         var badge = panel.AddPlace(64).AddPicture("LevelBadge", 190).At(0, 52);
-        var number = badge.Object.AddText("", Number).Size(92, 70).At(0, -3);
-        (number.Fit, number.Text) = (new(SingleLine: true, Shrinks: true), $"{before}");
+        var number = badge.Object.AddText("", Number).Write($"{before}").Size(92, 70).At(0, -3);
+        number.Fit = new(SingleLine: true, Shrinks: true);
         badge.ScaleTo(new Vector2(0, 1.1f), 0.12f).Ease(Easing.InQuad).After(Change - 0.12f).Then(() =>
         {
             number.Text = $"{level}";

@@ -44,11 +44,7 @@ sealed class SettingsView
         version.On(PointerEventKind.Click, _ => events.Enqueue(new RequestDebugAction()));
         version.Object.AddText("boot.version", Look.Note).Fill();
 
-        var veil = canvas.Add<Shade>("Blocker");
-        veil.Colour = new(4, 8, 20, 140);
-        blocker = veil.Object;
-        blocker.Attach<WholeWindow>();
-        blocker.Attach<TouchBlocker>();
+        blocker = canvas.AddVeil(new(4, 8, 20, 140)).Object;
         blocker.AddSpinner();
         IsBlocked = false;
     }

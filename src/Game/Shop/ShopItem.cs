@@ -63,7 +63,9 @@ abstract class ShopItem
         externalId = purchasable.productId;
         billingCurrency = purchasable.billing?.currency ?? "";
         shopGoods = purchasable.shopGoods;
-        (packageName, shopSection, endTimestamp) = (package?.packageName ?? "", package?.category ?? "", package?.endTs ?? 0);
+        packageName = package?.packageName ?? "";
+        shopSection = package?.category ?? "";
+        endTimestamp = package?.endTs ?? 0;
         isLimited = package?.buyLimit > 0;
         foreach (var setting in purchasable.businessConfigs) Take(setting.name, setting.value ?? "");
     }

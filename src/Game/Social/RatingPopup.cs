@@ -95,7 +95,8 @@ sealed class RatingView
         if (step != null) panel.AskAgain();
         step = next;
         texts.SetLocaleData(LocaleDataKeys.RatingStep, next);
-        (head.Active, stars.Active) = (next != RatingStep.Rating, next == RatingStep.Rating);
+        stars.Active = next == RatingStep.Rating;
+        head.Active = !stars.Active;
         no.Object.Active = close.Object.Active = next != RatingStep.ThankYou;
         if (next == RatingStep.Rating) Rate(0);
     }

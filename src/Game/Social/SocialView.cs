@@ -25,9 +25,8 @@ sealed class SocialView
                 SocialItemKind.Opponent => new OpponentCell(this, texts),
                 SocialItemKind.Fetching => new FetchingCell(),
                 _ => new FailedCell(this),
-            }).Fill(20, 152, 20, BottomNavigationView.Height);
+            }, PersonCell.Height, before: 16, after: 20).Fill(20, 152, 20, BottomNavigationView.Height);
             list.PerLine = item => item.Kind is SocialItemKind.Friend or SocialItemKind.Opponent ? PerLine : 1;
-            (list.Lines.Before, list.Lines.After, list.Lines.UsualLength) = (16, 20, PersonCell.Height);
             list.Hidden(tab != open);
             var (picture, words) = tab == SocialTabType.Friends ? ("Heart", "friends.none") : ("Reward_Cards", "friends.noOpponents");
             var invitation = list.Object.Add<Invitation>("Invitation").Fill().Hidden();

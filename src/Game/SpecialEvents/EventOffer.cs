@@ -57,7 +57,7 @@ sealed class EventOfferPanel
         mode = its.modeName;
         var wasShown = IsShown;
         panel.StopTweens();
-        (panel.Active, panel.Shift) = (offer != EventOffer.Nothing, default);
+        panel.Hidden(offer == EventOffer.Nothing).Shift = default;
         // The button that pays for the way back in appears where the player has just tapped to give up, perhaps more than once.
         if (offer != shown) panel.IgnoreTaps(hasGivenUp ? 1 : 0.5f);
         shown = offer;

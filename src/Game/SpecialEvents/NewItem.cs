@@ -1,5 +1,3 @@
-using SkiaSharp;
-
 namespace GinRummy.Game;
 
 /// <summary>The player has won a card back or a tabletop. It is shown at full size before it joins their other things.</summary>
@@ -14,10 +12,8 @@ sealed class NewItem(SceneObject canvas, Earnings earnings, LocalizationService 
     {
         if (canvas.IsLeft) return;
         texts.DescribeWon(reward);
-        var veil = canvas.Add<Shade>("New item");
-        (veil.Colour, veil.Object.Lift, veil.Object.Opacity) = (new SKColor(4, 8, 20, 235), 300, 0);
-        veil.Object.Attach<WholeWindow>();
-        veil.Object.Attach<TouchBlocker>();
+        var veil = canvas.AddVeil(new(4, 8, 20, 235), "New item");
+        (veil.Object.Lift, veil.Object.Opacity) = (300, 0);
         veil.Object.Attach<BannerPause>();
         _ = veil.FadeTo(1, 0.2f);
         veil.Object.Add<Rays>("Rays").At(0, 76).FadeIn();

@@ -39,8 +39,8 @@ sealed class SpecialEventSceneView
             (canvas, styles, pictures, inventory, shop, texts, events);
         var heaven = canvas.AddNightSky();
         // Wider than the canvas, as the landscape is.
-        list = canvas.AddList<Floor>(floor => floor.Look == null ? new GroundRow() : new FloorRow(this, texts));
-        (list.UsualLength, list.Gap, list.Before) = (132, 0, 20);
+        list = canvas.AddList<Floor>(
+            floor => floor.Look == null ? new GroundRow() : new FloorRow(this, texts), usualLength: 132, gap: 0, before: 20);
         list.Scrolled.AddListener(() =>
         {
             heaven.Shift = new(0, (float)list.Offset * 0.06f);
@@ -171,7 +171,8 @@ sealed class SpecialEventSceneView
     public void Show(SpecialEventMode its, SpecialEventUserEntry? climb, EventOffer offer, bool canPlay = true)
     {
         var isRetry = mode == its.modeName && Place?.IsRetry == true;
-        (mode, look, Place) = (its.modeName, styles.GetSpecialEventStyle(its.Style) ?? new(), null);
+        (mode, Place) = (its.modeName, null);
+        look = styles.GetSpecialEventStyle(its.Style) ?? new();
         texts.Describe(its, inventory, shop.shopConfig);
         tabs.Select(mode);
         var count = its.maxAmountOfLevels;

@@ -32,9 +32,9 @@ sealed class OpenTableReducer : IReducer<OpenTableAction>
         // Boosters that were chosen for a match that the player has left don't count here.
         state.activeBoosters = [];
         // If the last thing that the player has read is that a friend never came, this counts as another try, which keeps its type.
-        if (state.lastError == AppError.OpponentNotConnected)
-            (state.lastError, state.match.tableType, state.match.startedFrom) = (null, last.tableType, last.startedFrom);
-        return state;
+        if (state.lastError != AppError.OpponentNotConnected) return state;
+        (state.match.tableType, state.match.startedFrom) = (last.tableType, last.startedFrom);
+        return state with { lastError = null };
     }
 }
 

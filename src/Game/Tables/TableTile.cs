@@ -75,8 +75,8 @@ sealed class TableTile(TablesView view, LocalizationService texts, CollectionsSt
         stake.Show($"{(isFull ? item.look.maxTrophiesChipsImage : item.look.defaultTableStakeImage)}|TableStake1");
         cover.Active = closed.Active = !item.isOpen;
         goods.Opacity = item.isOpen ? 1 : 0.5f;
-        (mark.Active, green.Active, dark.Active) =
-            (item.isChosen && item.isOpen, item.isChosen && item.isOpen, !item.isChosen || !item.isOpen);
+        mark.Active = green.Active = item.isChosen && item.isOpen;
+        dark.Active = !green.Active;
 
         packs.DestroyChildren();
         var tag = styles.GetModifierImage(table.collectionSpecialModifier);
@@ -122,7 +122,8 @@ sealed class TableTile(TablesView view, LocalizationService texts, CollectionsSt
     protected override void Leave()
     {
         foreach (var moving in new[] { closed, cover, goods }) moving.StopTweens();
-        (closed.Rotation, closed.Scale, closed.Opacity, cover.Opacity) = (0, Vector2.One, 1, 1);
+        closed.Turned(0).Scale = Vector2.One;
+        closed.Opacity = cover.Opacity = 1;
     }
 
     string Say(string key) => texts.LocalizeString(key) ?? "";

@@ -126,8 +126,8 @@ sealed class TablesView
     {
         (this.canvas, this.texts, this.events) = (canvas, texts, events);
         canvas.AddBackdrop(Look.Night);
-        list = canvas.AddList<TableStake>(_ => new TableTile(this, texts, packs, assets)).Fill(0, 152, 0, BottomNavigationView.Height);
-        (list.UsualLength, list.Before, list.After) = (TableTile.Height, 12, 16);
+        list = canvas.AddList<TableStake>(_ => new TableTile(this, texts, packs, assets), TableTile.Height, before: 12, after: 16)
+            .Fill(0, 152, 0, BottomNavigationView.Height);
         list.Swiped.AddListener(way => ChangeMode(Array.IndexOf(modes, Mode) - way));
         // The bar at the top, behind which the tables scroll.
         canvas.AddBar(Edge.Top, 152);

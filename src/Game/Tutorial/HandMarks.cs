@@ -57,7 +57,8 @@ sealed class DeadwoodCounter : Component
         var place = card.Object.WorldPosition - new Vector2(card.Object.Width / 4, 0);
         number.Text = $"{value}";
         this.Hidden(false).StopTweens();
-        (Object.WorldPosition, Object.Scale, Object.Opacity) = (place, new(0.5f), 1);
+        Object.WorldPosition = place;
+        (Object.Scale, Object.Opacity) = (new(0.5f), 1);
         _ = this.ScaleTo(1, 0.3f).Ease(Easing.OutBack);
         _ = this.MoveTo(place + new Vector2(0, card.Object.Height * 0.6f), 0.3f).Ease(Easing.OutCubic);
         await Stage.Delay(0.4f, stop);

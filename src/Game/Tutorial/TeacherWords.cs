@@ -19,7 +19,7 @@ sealed class TeacherWords
     public TeacherWords(SceneObject canvas, SceneObject place, float y)
     {
         panel = place.Add<Image>("Teacher").Show(Look.Menu).Size(Size.Width, Size.Height).At(0, y).Object;
-        (panel.Touchable, panel.Active) = (false, false);
+        panel.Touchable = panel.Active = false;
         panel.AddPicture("AvatarBellhop", 68).At(Corner.Left, 16);
         text = panel.AddText("", Look.OnTab with { LineHeight = 1.25f }, Corner.Left).Fill(98, 12, 18, 12);
         text.Fit = new(Shrinks: true);
@@ -65,8 +65,8 @@ sealed class TeacherWords
     {
         text.SetText(key);
         text.Fill(98, 10, 18, waits ? 26 : 10);
-        (panel.Active, panel.Opacity, panel.Scale) = (true, 0, new(0.96f));
-        panel.FadeTo(1, 0.2f);
+        (panel.Opacity, panel.Scale) = (0, new(0.96f));
+        panel.Hidden(false).FadeTo(1, 0.2f);
         panel.ScaleTo(1, 0.25f).Ease(Easing.OutBack);
     }
 }

@@ -89,7 +89,7 @@ sealed class WinStreakFlow(
                 streak.LetGo().Forget();
                 break;
             }
-            (leave.Interactable, save.SetBusy().Interactable) = (false, false);
+            leave.Interactable = save.SetBusy().Interactable = false;
             texts.SetLocaleData(LocaleDataKeys.WinStreakSaveState, "saving");
             var end = await shop.Buy([item], consume: true, OfferGems(item.price));
             if (end == PurchaseEnd.Unknown) end = await LookUp();
@@ -102,7 +102,7 @@ sealed class WinStreakFlow(
             if (end is PurchaseEnd.Done or PurchaseEnd.Late) break;
             texts.SetLocaleData(LocaleDataKeys.WinStreakSaveState, "none");
             save.SetBusy(false);
-            (leave.Interactable, save.Interactable) = (true, true);
+            leave.Interactable = save.Interactable = true;
         }
         layer.Destroy();
     }

@@ -44,7 +44,8 @@ sealed class ShowCreateClubPopupReducer(ClubsService clubs) : IReducer<ShowCreat
 {
     public AppState Reduce(AppState state, ShowCreateClubPopupAction action)
     {
-        (state.clubsSceneData.clubsPopupMode, state.clubsSceneData.clubInQuestion) = (action.popupMode, clubs.clubId);
+        state.clubsSceneData.clubsPopupMode = action.popupMode;
+        state.clubsSceneData.clubInQuestion = clubs.clubId;
         state.clubsSceneData.emblem = action.popupMode == ClubsPopupMode.Edit
             ? clubs.membership?.clubInfo!.emblem : clubs.logoConfig.Randomize();
         return state;

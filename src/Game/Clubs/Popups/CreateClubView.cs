@@ -111,7 +111,8 @@ sealed class ClubTextField
     {
         (this.texts, this.name) = (texts, name);
         Field = parent.AddField(texts.Say($"clubs.createEdit.popup.{name}.placeholder"), limit);
-        (Field.Accepts, Field.HasLines) = (letter => ProfileNameValidator.IsAllowed(letter) || Signs.Contains(letter), hasLines);
+        Field.Accepts = letter => ProfileNameValidator.IsAllowed(letter) || Signs.Contains(letter);
+        Field.HasLines = hasLines;
         marked = Field.Object.AddText("", Look.Body, hasLines ? Corner.TopLeft : Corner.Left).Fill(14, 8, 14, 8).Hidden();
         marked.Fit = new(Shrinks: true);
         marked.Object.Touchable = false;

@@ -103,7 +103,8 @@ sealed class AskAboutClubReducer(ClubsService clubs) : IReducer<ShowConfirmation
 {
     public AppState Reduce(AppState state, ShowConfirmationPopupAction action)
     {
-        (state.clubsSceneData.question, state.clubsSceneData.clubInQuestion) = (action, clubs.clubId);
+        state.clubsSceneData.question = action;
+        state.clubsSceneData.clubInQuestion = clubs.clubId;
         return state;
     }
 

@@ -28,8 +28,7 @@ sealed class ClubProfileView
             ClubHeadlineRow => new ClubHeadlineView(texts),
             ClubRequestRow => new ClubRequestView(texts, styles, events),
             _ => new ClubMemberView(texts, styles, events),
-        }).Fill(0, TopMenuBarView.Height, 0, BottomNavigationView.Height);
-        (list.UsualLength, list.Before, list.After, list.Gap) = (72, 16, 20, 10);
+        }, usualLength: 72, gap: 10, before: 16, after: 20).Fill(0, TopMenuBarView.Height, 0, BottomNavigationView.Height);
         wait = canvas.AddClubsWait();
     }
 

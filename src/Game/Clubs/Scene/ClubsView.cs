@@ -57,8 +57,7 @@ sealed class ClubsView
             MissionRow => new MissionView(clubs, texts, pictures, popups),
             ContributorsRow => new ContributorsView(texts, pictures),
             _ => new ContributorView(texts, events),
-        }).Fill(0, 68, 0, 0);
-        (list.UsualLength, list.Before, list.After, list.Gap) = (84, 8, 16, 10);
+        }, usualLength: 84, gap: 10, before: 8, after: 16).Fill(0, 68, 0, 0);
         foot = page.Add("Foot").Along(Edge.Bottom, 80).Hidden();
         foot.AddBar(Edge.Bottom, 80);
         startButton = foot.AddButton("clubs.clubList.find.create.button");

@@ -52,10 +52,9 @@ sealed class AlbumsView : IDisposable
             PastAlbumItem => new PastAlbumTile(texts, events),
             AlbumsHeading => new HeadingRow(),
             _ => new NoteRow(collections, events),
-        }).Fill(Margin, TopMenuBarView.Height, Margin, BottomNavigationView.Height);
+        }, CollectionTile.Height, Gap, before: 14, after: 16)
+            .Fill(Margin, TopMenuBarView.Height, Margin, BottomNavigationView.Height);
         page.PerLine = item => item is CollectionItem or PastAlbumItem ? 3 : 1;
-        page.Gap = Gap;
-        (page.Lines.Before, page.Lines.After, page.Lines.UsualLength) = (14, 16, CollectionTile.Height);
         stage.Albums = this;
     }
 

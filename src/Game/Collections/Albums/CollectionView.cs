@@ -18,10 +18,9 @@ sealed class CollectionView
     {
         (this.canvas, this.collections, this.texts, this.events) = (canvas, collections, texts, events);
         canvas.AddBackdrop(Look.Night);
-        cards = canvas.AddGrid<CollectionItemDTO>(3, _ => new CardCell(this, texts))
+        cards = canvas.AddGrid<CollectionItemDTO>(3, _ => new CardCell(this, texts), PictureCard.Height, Gap, after: Ends)
             .Fill(AlbumsView.Margin, TopMenuBarView.Height + PageHead.Height, AlbumsView.Margin, BottomNavigationView.Height);
         cards.LastLine = Corner.Center;
-        (cards.Gap, cards.Lines.After, cards.Lines.UsualLength) = (Gap, Ends, PictureCard.Height);
         cards.Object.Attach<SwipeReceiverComponent>().onSwipe.AddListener(
             way => events.Enqueue(new TurnCollectionAction(way == SwipeDirection.Left ? 1 : -1)));
 

@@ -58,9 +58,9 @@ sealed class OldAlbumView
     {
         (this.canvas, this.collections, this.texts) = (canvas, collections, texts);
         canvas.AddBackdrop(Look.Night);
-        page = canvas.AddGrid<AlbumsItem>(3, _ => new CollectionTile(collections, texts, events))
+        page = canvas.AddGrid<AlbumsItem>(
+            3, _ => new CollectionTile(collections, texts, events), CollectionTile.Height, AlbumsView.Gap, before: 12, after: 16)
             .Fill(AlbumsView.Margin, TopMenuBarView.Height + PageHead.Height, AlbumsView.Margin, BottomNavigationView.Height);
-        (page.Gap, page.Lines.Before, page.Lines.After, page.Lines.UsualLength) = (AlbumsView.Gap, 12, 16, CollectionTile.Height);
         page.Object.Attach<SwipeReceiverComponent>().onSwipe.AddListener(
             way => events.Enqueue(new TurnOldAlbumAction(way == SwipeDirection.Left ? 1 : -1)));
         head = new(canvas, texts, way => events.Enqueue(new TurnOldAlbumAction(way)));

@@ -39,7 +39,8 @@ sealed class PackOpening
     {
         canvas.PlaySound("card-take");
         pack.Hidden(false).Turned(0).Picture = from.Picture;
-        (pack.Object.Opacity, pack.Object.WorldPosition, pack.Object.Scale) = (1, from.Object.WorldPosition, from.Object.WorldScale);
+        pack.Object.Opacity = 1;
+        (pack.Object.WorldPosition, pack.Object.Scale) = (from.Object.WorldPosition, from.Object.WorldScale);
         _ = pack.ScaleTo(1.6f, 0.3f).Ease(Easing.OutBack);
         await pack.SlideTo(Middle, 0.3f).Ease(Easing.OutCubic).Task;
         _ = canvas.Stage.Tweens.Value(0, MathF.Tau, 0.14f, t => pack.Object.Rotation = 3 * MathF.Sin(t), pack).Ease(Easing.Linear).Repeat();
@@ -175,7 +176,8 @@ sealed class PackOpening
         card.StopTweens();
         card.TurnTo(back: false).Turned(0);
         Tell(dealt);
-        (card.Object.Scale, card.Object.LocalPosition, card.Object.Shift) = (Vector2.One, dealt.Place, default);
+        card.Object.Scale = Vector2.One;
+        (card.Object.LocalPosition, card.Object.Shift) = (dealt.Place, default);
     }
 
     /// <summary>Shows the cards flying into the album.</summary>

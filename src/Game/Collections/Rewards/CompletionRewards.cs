@@ -112,10 +112,7 @@ sealed class CompletionRewardsView
     {
         (this.canvas, this.styles, this.pictures, this.texts) = (canvas, styles, pictures, texts);
         canvas.Attach<BannerPause>();
-        var veil = canvas.Add<Shade>("Veil");
-        veil.Colour = new(6, 11, 26, 222);
-        veil.Object.Attach<WholeWindow>();
-        veil.Object.Attach<TouchBlocker>();
+        canvas.AddVeil(new(6, 11, 26, 222));
         rays = canvas.Add<Rays>("Rays").At(0, 200);
         canvas.AddConfetti(Corner.Center, 0, 260);
         page = canvas.Add("Page").Fill();

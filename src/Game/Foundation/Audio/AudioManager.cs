@@ -28,12 +28,7 @@ sealed class AudioManager
         gameMusicLong = Add("music-table", gameMusic);
         sources = [menuMusic, gameMusicShort, gameMusicLong];
 
-        SoundSource Add(string name, Mixer mixer)
-        {
-            var source = place.Add<SoundSource>(name);
-            (source.Mixer, source.Loops) = (mixer, true);
-            return source;
-        }
+        SoundSource Add(string name, Mixer mixer) => place.Add(name).Attach(new SoundSource { Mixer = mixer, Loops = true });
     }
 
     public void Init(bool musicMuted, bool soundMuted)

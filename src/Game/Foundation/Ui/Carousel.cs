@@ -31,8 +31,8 @@ sealed class Carousel<T> : Component
 
     protected override void Created()
     {
-        List = Object.Add<ListView<T>>("Pages").Fill(0, 0, 0, 28);
-        (List.Direction, List.FillsView, List.Snap) = (Axis.Horizontal, true, (0.5f, 0.5f));
+        List = Object.Add("Pages").Fill(0, 0, 0, 28)
+            .Attach(new ListView<T> { Direction = Axis.Horizontal, FillsView = true, Snap = (0.5f, 0.5f) });
         List.Scrolled.AddListener(FindIndex);
         List.DragBegan.AddListener(StopRotation);
         List.DragEnded.AddListener(Resume);

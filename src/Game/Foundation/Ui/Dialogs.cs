@@ -19,10 +19,7 @@ static class Dialogs
     /// <summary>The panel of a popup in front of the darkened screen. It springs up when it is shown.</summary>
     public static SceneObject AddDialog(this SceneObject canvas, float width = 440)
     {
-        var veil = canvas.Add<Shade>("Veil");
-        veil.Colour = new SKColor(4, 8, 20, 140);
-        veil.Object.Attach<WholeWindow>();
-        veil.Object.Attach<TouchBlocker>();
+        canvas.AddVeil(new(4, 8, 20, 140));
         var panel = canvas.Add<Image>("Panel").Show(Look.Dialog).Size(width, 200).Object;
         panel.Attach<FitContent>().Most = canvas.Stage.Canvas.Height - 48;
         panel.Attach(new Line { Padding = new(32, 34, 32, 32), Gap = Gap, GapToButton = 10 });
@@ -40,12 +37,8 @@ static class Dialogs
 
     public static Label AddBody(this SceneObject panel, string text) => panel.AddFitting("Body", text, Look.Body);
 
-    static Label AddFitting(this SceneObject panel, string name, string text, TextStyle style)
-    {
-        var label = panel.Add<Label>(name).Write(text, style).Localize(text);
-        label.Fit = new(Shrinks: true);
-        return label;
-    }
+    static Label AddFitting(this SceneObject panel, string name, string text, TextStyle style) =>
+        panel.Add(name).Attach(new Label { Fit = new(Shrinks: true) }).Write(text, style).Localize(text);
 
     /// <summary>
     /// For a dialog that continues with another question. It springs up like a new one, and can't be answered by a double tap meant for the

@@ -57,8 +57,11 @@ static class Festive
     {
         foreach (var pieces in show.All<Particles>())
         {
-            (pieces.Speed, pieces.Life, pieces.Gravity) = (1150, 2.2f, new(0, -560));
-            (pieces.Drag, pieces.Spin) = (2.6f, pieces.Picture == Spark ? 0 : 300);
+            pieces.Speed = 1150;
+            pieces.Life = 2.2f;
+            pieces.Gravity = new(0, -560);
+            pieces.Drag = 2.6f;
+            pieces.Spin = pieces.Picture == Spark ? 0 : 300;
             pieces.Burst(number);
         }
     }

@@ -1,5 +1,3 @@
-using SkiaSharp;
-
 namespace GinRummy.Game;
 
 /// <param name="About">The thing that stays lit; null if the step is about the whole screen.</param>
@@ -34,10 +32,8 @@ static class Lesson
     /// <param name="begin">Called with the index of each step as it begins.</param>
     public static async Task Teach(this SceneObject canvas, LessonStep[] steps, Action<int> begin)
     {
-        var veil = canvas.Add<Shade>("Lesson");
-        (veil.Colour, veil.Object.Lift, veil.Object.Opacity) = (new SKColor(4, 8, 20, 180), Lift, 0);
-        veil.Object.Attach<WholeWindow>();
-        veil.Object.Attach<TouchBlocker>();
+        var veil = canvas.AddVeil(new(4, 8, 20, 180), "Lesson");
+        (veil.Object.Lift, veil.Object.Opacity) = (Lift, 0);
         veil.Object.Attach<BannerPause>();
         foreach (var (i, step) in steps.Index())
         {
@@ -108,7 +104,8 @@ static class Lesson
     static SceneObject AddWords(SceneObject canvas, LessonStep step)
     {
         var panel = canvas.Add<Image>("Words").Show(Look.Menu).Size(Width, 100).Object;
-        (panel.Lift, panel.Touchable, panel.Opacity) = (Lift + 3, false, 0);
+        panel.Lift = Lift + 3;
+        (panel.Touchable, panel.Opacity) = (false, 0);
         var text = panel.AddText(step.Text).Fill(24, 18, 24, step.IsChoice ? 44 : 18);
         panel.Height = text.Measure(Axis.Vertical).Preferred + (step.IsChoice ? 62 : 36);
         if (step.About?.Object.WorldBounds is { } place)

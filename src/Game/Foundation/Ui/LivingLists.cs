@@ -69,8 +69,7 @@ sealed class PinnedRow<T>(ListView<T> list) : Component
         Object.Lift = 1;
         this.Along(Edge.Bottom, list.UsualLength);
         // The copy is a list with a single item, because a list can create the same rows as the real one.
-        copy = Object.Add<ListView<T>>("Row").Fill();
-        (copy.Make, copy.IsDraggable) = (list.Make, false);
+        copy = Object.Add("Row").Fill().Attach(new ListView<T> { Make = list.Make, IsDraggable = false });
         list.Scrolled.AddListener(Place);
         list.Shown.AddListener(_ => this.After(0, Place));
     }

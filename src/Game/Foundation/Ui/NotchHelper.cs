@@ -98,10 +98,12 @@ static class NotchBindings
         bindings.Single(screen =>
         {
             var canvas = screen.Resolve<SceneObject>();
-            var helper = canvas.Attach<NotchHelper>();
-            (helper.topBar, helper.content, helper.bottomBar) =
-                (canvas.Child("Top bar/Items"), content(screen.Resolve<TView>()), canvas.Child("Bottom bar/Items"));
-            return helper;
+            return canvas.Attach(new NotchHelper
+            {
+                topBar = canvas.Child("Top bar/Items"),
+                content = content(screen.Resolve<TView>()),
+                bottomBar = canvas.Child("Bottom bar/Items"),
+            });
         });
         bindings.Transient<NotchLayoutUpdateProcess>();
     }

@@ -62,7 +62,8 @@ sealed class SceneFader : Component
     {
         if (Object.IsLeft) return;
         shade.StopTweens();
-        (Object.Opacity, shade.Object.Opacity, shade.Object.Active) = (1, 0, false);
+        Object.Opacity = 1;
+        shade.Hidden().Object.Opacity = 0;
         foreach (var bar in Bars) bar.Lift = 0;
     }
 
@@ -92,7 +93,7 @@ sealed class SceneFader : Component
     {
         // The background comes last. If it were half transparent, it would dim the things that are in the same place in both scenes.
         var ground = Object.Children.First(child => child != shade.Object);
-        (shade.Object.Active, shade.Object.Opacity, Object.Opacity, ground.Opacity) = (false, 0, 0, 0);
+        shade.Hidden().Object.Opacity = Object.Opacity = ground.Opacity = 0;
         await Object.FadeTo(1, Seconds);
         await ground.FadeTo(1, Seconds);
     }

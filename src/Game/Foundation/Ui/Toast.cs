@@ -14,7 +14,8 @@ static class Toast
         var canvas = it.Object.Scene.Canvas;
         canvas.Child("Toast")?.Destroy();
         var toast = canvas.Add("Toast").Size(440, 100).At(Corner.Bottom, 0, 150);
-        (toast.Lift, toast.Touchable, toast.Opacity) = (600, false, 0);
+        toast.Lift = 600;
+        (toast.Touchable, toast.Opacity) = (false, 0);
         var panel = toast.Add<Image>("Panel").Show(Look.Menu).Object;
         panel.Attach(new FitContent { Width = true, Most = 440 });
         panel.Attach(new Line { Padding = new(24, 14) });

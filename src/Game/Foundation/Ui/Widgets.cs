@@ -30,6 +30,16 @@ static class Widgets
         return backdrop;
     }
 
+    /// <summary>Darkens the whole window. What lies behind it can't be touched.</summary>
+    public static Shade AddVeil(this SceneObject canvas, SKColor colour, string name = "Veil")
+    {
+        var veil = canvas.Add<Shade>(name);
+        veil.Colour = colour;
+        veil.Object.Attach<WholeWindow>();
+        veil.Object.Attach<TouchBlocker>();
+        return veil;
+    }
+
     public static Label AddText(this SceneObject parent, string text = "", TextStyle? style = null, Corner? alignment = null) =>
         parent.Add<Label>("Text").Write(text, style ?? Look.Body, alignment).Localize(text);
 
@@ -69,12 +79,8 @@ static class Widgets
 
     /// <summary>Counts down to a moment.</summary>
     /// <param name="text">See <see cref="Countdown.Key"/>.</param>
-    public static Countdown AddCountdown(this SceneObject parent, string text = "")
-    {
-        var countdown = parent.Add<Countdown>("Countdown");
-        countdown.Key = text;
-        return countdown;
-    }
+    public static Countdown AddCountdown(this SceneObject parent, string text = "") =>
+        parent.Add("Countdown").Attach(new Countdown { Key = text });
 
     /// <summary>A button whose face sinks when it is pressed.</summary>
     public static Button AddButton(this SceneObject parent, string text, ButtonKind? kind = null)
@@ -197,12 +203,8 @@ static class Widgets
     public static PlayerTag AddPlayer(this SceneObject parent, float size = 52) => parent.Add("Player").Attach(new PlayerTag(size));
 
     /// <summary>Text written by a player, shown exactly as it is: tags in it have no effect, and it isn't used as a key.</summary>
-    public static Label AddPlayersText(this SceneObject parent, string text = "", TextStyle? style = null, Corner? alignment = null)
-    {
-        var label = parent.Add<Label>("Text").Write(text, style ?? Look.Body, alignment);
-        label.IsLiteral = true;
-        return label;
-    }
+    public static Label AddPlayersText(this SceneObject parent, string text = "", TextStyle? style = null, Corner? alignment = null) =>
+        parent.Add("Text").Attach(new Label { IsLiteral = true }).Write(text, style ?? Look.Body, alignment);
 
     public static Tabs<T> AddTabs<T>(this SceneObject parent) => parent.Add<Tabs<T>>("Tabs").Size(400, 48);
 
@@ -214,12 +216,9 @@ static class Widgets
         parent.Add<DropdownView>("Dropdown").Size(240, 48).SetOptions(options);
 
     /// <summary>A field for typing text, up to a maximum number of characters.</summary>
-    public static TextField AddField(this SceneObject parent, string placeholder, int limit = 0)
-    {
-        var field = parent.Add<Image>("Field").Show(Look.Field).Size(320, 48).Object.Attach<TextField>();
-        (field.Placeholder, field.Limit, field.Style) = (placeholder, limit, Look.Body);
-        return field;
-    }
+    public static TextField AddField(this SceneObject parent, string placeholder, int limit = 0) =>
+        parent.Add<Image>("Field").Show(Look.Field).Size(320, 48).Object
+            .Attach(new TextField { Placeholder = placeholder, Limit = limit, Style = Look.Body });
 
     public static ProgressBar AddProgressBar(this SceneObject parent, Tone? tone = null)
     {
@@ -285,18 +284,19 @@ static class Widgets
     public static Foldout AddFoldout(this SceneObject column, string text) => column.Add<Foldout>(text).SetLabel(text);
 
     /// <summary>Scrolls any number of rows, of one kind or many.</summary>
-    public static ListView<T> AddList<T>(this SceneObject parent, Func<T, Row<T>> make)
-    {
-        var list = parent.Add<ListView<T>>("List");
-        (list.Make, list.Gap) = (make, 12);
-        return list;
-    }
+    public static ListView<T> AddList<T>(
+        this SceneObject parent, Func<T, Row<T>> make, float usualLength = 100, float gap = 12, float before = 0, float after = 0) =>
+        parent.Add("List").Attach(new ListView<T> { Make = make, UsualLength = usualLength, Gap = gap, Before = before, After = after });
 
     /// <summary>Scrolls any number of cells, with a given number per line.</summary>
-    public static GridView<T> AddGrid<T>(this SceneObject parent, int perLine, Func<T, Row<T>> make)
+    public static GridView<T> AddGrid<T>(this SceneObject parent, int perLine, Func<T, Row<T>> make,
+        float usualLength = 100, float gap = 12, float before = 0, float after = 0)
     {
-        var grid = parent.Add<GridView<T>>("Grid");
-        (grid.Make, grid.PerLine) = (make, _ => perLine);
+        var grid = parent.Add("Grid").Attach(new GridView<T> { Make = make, PerLine = _ => perLine });
+        grid.Gap = gap;
+        grid.Lines.UsualLength = usualLength;
+        grid.Lines.Before = before;
+        grid.Lines.After = after;
         return grid;
     }
 

@@ -26,11 +26,11 @@ sealed class InventoryView
             TabsCell => new TabsRow(TabsHeight),
             CategoryCell => new CategoryRow(texts),
             _ => new ItemTile(inventory, texts, assets, events),
-        }).Fill();
+        }, ItemTile.Height, before: Top, after: 24).Fill();
         // As wide as the shop's shelves, however wide the window is.
-        (grid.Object.AnchorMin, grid.Object.AnchorMax, grid.Object.SizeDelta) = (new(0.5f, 0), new(0.5f, 1), new(Width, 0));
+        (grid.Object.AnchorMin, grid.Object.AnchorMax) = (new(0.5f, 0), new(0.5f, 1));
+        grid.Object.SizeDelta = new(Width, 0);
         grid.PerLine = cell => cell is ItemCell ? 3 : 1;
-        (grid.Lines.Before, grid.Lines.After, grid.Lines.UsualLength) = (Top, 24, ItemTile.Height);
         grid.Lines.Swiped.AddListener(way => Turn(way));
         grid.Lines.Scrolled.AddListener(PlaceTabs);
 

@@ -32,7 +32,7 @@ sealed class LeaveGamePopupView
         stay.OnClick(popup.Close);
         leave.OnClick(() =>
         {
-            (leave.SetBusy().Interactable, stay.Interactable) = (false, false);
+            leave.SetBusy().Interactable = stay.Interactable = false;
             events.Enqueue(new LeaveGameConfirmedAction());
         });
     }

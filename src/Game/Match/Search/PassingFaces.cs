@@ -34,7 +34,8 @@ sealed class PassingFaces : Component, IUpdate
             var x = faces.Length * Gap / 2 - (i * Gap + way) % (faces.Length * Gap);
             var far = Math.Min(1, Math.Abs(x) / Sight);
             var face = faces[i].At(x, 0).Object;
-            (face.Opacity, face.Scale) = (0.85f * (1 - far * far), new(1 - 0.35f * far));
+            face.Opacity = 0.85f * (1 - far * far);
+            face.Scale = new(1 - 0.35f * far);
         }
     }
 }

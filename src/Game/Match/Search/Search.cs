@@ -35,8 +35,7 @@ sealed class SearchReducer : IReducer<SceneReadyAction>, IReducer<ContinueMatchi
     public AppState Reduce(AppState state, ContinueMatchingAction action)
     {
         (state.gameState.opponentId, state.gameState.opponentProfile) = (null, null);
-        (state.searchFailed, state.isSearching) = (false, true);
-        return state;
+        return state with { searchFailed = false, isSearching = true };
     }
 
     public AppState Reduce(AppState state, SceneRemoveAction action) => state with { isSearching = false };

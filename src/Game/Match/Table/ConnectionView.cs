@@ -48,14 +48,14 @@ sealed class ConnectionView
 
     static Picture Draw(int lit, SKColor colour) => Picture.Paint(28, 22, canvas =>
     {
-        using var paint = new SKPaint { IsAntialias = true };
+        using var paint = new SKPaint { IsAntialias = true, StrokeWidth = 3, StrokeCap = SKStrokeCap.Round };
         for (var i = 0; i < 4; i++)
         {
             paint.Color = i < lit ? colour : SKColors.White.WithAlpha(50);
             canvas.DrawRoundRect(1 + i * 7, 15 - i * 5, 5, 6 + i * 5, 2, 2, paint);
         }
         if (lit > 0) return;
-        (paint.Color, paint.StrokeWidth, paint.StrokeCap) = (colour, 3, SKStrokeCap.Round);
+        paint.Color = colour;
         canvas.DrawLine(3, 3, 12, 12, paint);
         canvas.DrawLine(12, 3, 3, 12, paint);
     });

@@ -23,8 +23,8 @@ sealed class LayoffViewInterface
     public LayoffViewInterface(SceneObject canvas)
     {
         // The buttons at the top and at the bottom stay free.
-        view = canvas.Add("Round end").Fill(0, 90, 0, 90);
-        (view.Active, view.Touchable, view.Meaning) = (false, false, SceneObject.GoOn);
+        view = canvas.Add("Round end").Fill(0, 90, 0, 90).Hidden();
+        (view.Touchable, view.Meaning) = (false, SceneObject.GoOn);
         view.Attach<PointerCallbacks>().On(PointerEventKind.Click, touch => onTapped.Invoke());
         view.Attach<BannerPause>();
         scoreOpponent = new(view.Add<Image>("Opponent's deadwood").Show(GameViewInterface.Plate).Size(204, 64).At(0, 50).Object, 34);
@@ -60,8 +60,8 @@ sealed class LayoffViewInterface
     /// <summary>Shows one of the names.</summary>
     public void Name(SceneObject name, float x, float y)
     {
-        (name.Active, name.Opacity, name.Position) = (true, 0, new(x, y));
-        name.FadeTo(1, 0.2f);
+        (name.Position, name.Opacity) = (new(x, y), 0);
+        name.Hidden(false).FadeTo(1, 0.2f);
     }
 }
 

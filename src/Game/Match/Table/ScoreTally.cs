@@ -62,7 +62,8 @@ sealed class ScoreTally(GameViewInterface view, CardAnimationRunnerService runne
             _ => "ingame.bonus.condition.round",
         }));
         var bonus = scores.bonus;
-        (bonus.Active, bonus.Position, bonus.Scale, bonus.Opacity) = (true, new(Aside, 78), new(0.6f), 1);
+        bonus.Hidden(false).Position = new(Aside, 78);
+        (bonus.Scale, bonus.Opacity) = (new(0.6f), 1);
         Sound("coin");
         await runner.Until(bonus.ScaleTo(1, 0.25f).Ease(Easing.OutBack).Task);
         await runner.Wait(Reading);

@@ -48,7 +48,9 @@ sealed class PurchasePopupView
 
     public void Show(AppState state, PurchaseTopic topic)
     {
-        (Topic, picture, buy, popup.IsBusy, IsBought) = (topic, null, null, false, false);
+        Topic = topic;
+        (picture, buy) = (null, null);
+        popup.IsBusy = IsBought = false;
         if (earnings.IsValueCreated) earnings.Value.Release();
         panel.DestroyChildren();
         panel.Interactable = true;
@@ -185,7 +187,8 @@ sealed class PurchasePopupView
     /// <summary>Says what the player has bought.</summary>
     public void TellBought()
     {
-        (popup.IsBusy, IsBought, buy) = (false, true, null);
+        (IsBought, buy) = (true, null);
+        popup.IsBusy = false;
         texts.Describe(Item!);
         panel.DestroyChildren();
         panel.Interactable = true;

@@ -87,7 +87,8 @@ sealed class ShopContent(ShopService shop, SubscriptionService subscriptions, Ac
             item = item, endTs = first.endTimestamp, countdown = CountdownOf(item.isShopOffer ? item.name : item.timerId ?? item.shopSection),
         };
         if (subscriptions.GetForProduct(item.externalId) is not { } subscription) return tile;
-        (tile.subscription, tile.countdown) = (subscription, CountdownOf(subscription.id));
+        tile.subscription = subscription;
+        tile.countdown = CountdownOf(subscription.id);
         tile.isActive = subscriptions.Active?.config?.id == subscription.id;
         tile.isAvailable = subscription.isPurchasable;
         tile.endTs = tile.isActive ? subscriptions.Active!.expireTimestampSec : 0;

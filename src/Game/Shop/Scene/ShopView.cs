@@ -31,8 +31,7 @@ sealed class ShopView
             ShopRowKind.Offer => new ShopOfferRow(this, shop, styles, texts, assets),
             ShopRowKind.Subscriptions => new ShopSubscriptionRow(this, styles, texts, assets),
             _ => new ShopTilesRow(this, styles, texts, assets),
-        }).Fill(0, 76, 0, BottomNavigationView.Height);
-        (list.UsualLength, list.Before, list.After, list.Gap) = (ShopTile.Height, 8, 20, 14);
+        }, ShopTile.Height, gap: 14, before: 8, after: 20).Fill(0, 76, 0, BottomNavigationView.Height);
         blocker = canvas.Add<TouchBlocker>("Blocker").Hidden();
         blocker.Object.Attach<WholeWindow>();
         blocker.Object.Lift = 300;
