@@ -64,8 +64,8 @@ static class KitPage
         offers.SetItems(["Reward_Chips", "Reward_Gems", "Reward_Boosters", "Reward_Cards"]);
         offers.StartAutoRotation();
 
-        var grid = page.Add<Grid>("Pack").Along(Edge.Top, 136, 220, margin: 20);
-        (grid.Cell, grid.Gap, grid.Columns, grid.Alignment) = (new(64, 64), new(8, 8), 5, Corner.Top);
+        var grid = page.Add("Pack").Along(Edge.Top, 136, 220, margin: 20)
+            .Attach(new Grid { Cell = new(64, 64), Gap = new(8, 8), Columns = 5, Alignment = Corner.Top });
         for (var i = 0; i < 8; i++) grid.Object.AddPanel().AddPicture($"RewardTier0{i % 6}_Medium", 46);
         var place = page.AddTabs<Corner>().Along(Edge.Top, 44, 364, margin: 20);
         foreach (var corner in new[] { Corner.Left, Corner.Center, Corner.Right }) place.Add($"{corner}", corner);

@@ -7,8 +7,7 @@ static class LivingListsPage
 
     public static void Build(SceneObject page)
     {
-        var ranks = page.AddList<int>(_ => new Rank()).Along(Edge.Top, 380, 0, margin: 20);
-        (ranks.UsualLength, ranks.Gap) = (56, 8);
+        var ranks = page.AddList<int>(_ => new Rank(), usualLength: 56, gap: 8).Along(Edge.Top, 380, 0, margin: 20);
         ranks.SetItems(Enumerable.Range(1, 30));
         ranks.Pin(Own - 1);
         ranks.OnEnd(() =>
@@ -16,8 +15,7 @@ static class LivingListsPage
             if (ranks.Items.Count < 200) ranks.Insert(ranks.Items.Count, [.. Enumerable.Range(ranks.Items.Count + 1, 30)]);
         });
 
-        var chat = page.AddList<string>(_ => new Line()).Fill(20, 396, 20, 84);
-        (chat.UsualLength, chat.Gap) = (44, 8);
+        var chat = page.AddList<string>(_ => new Line(), usualLength: 44, gap: 8).Fill(20, 396, 20, 84);
         chat.SetItems(["Hello", "Well played"]);
         page.AddButton("Say it").Size(160, 56).At(Corner.Bottom, -170, 12)
             .OnClick(() => chat.Move(() => chat.Add($"Message {chat.Items.Count + 1}")));

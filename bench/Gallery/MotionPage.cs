@@ -32,8 +32,7 @@ static class MotionPage
 
         var chest = page.Add("Chest").Size(96, 140).At(0, -110);
         chest.Add<Image>("Card").Show(CardPictures.Faces[0]).Size(96, 140);
-        var sparks = chest.Attach<Particles>();
-        (sparks.Picture, sparks.Target, sparks.FreePart) = (CardPictures.Suits[0], panel, 0.3f);
+        var sparks = chest.Attach(new Particles { Picture = CardPictures.Suits[0], Target = panel, FreePart = 0.3f });
         var animator = chest.Attach(new Animator(Chest));
         var state = page.Add<Label>("State").Write("Closed", Look.Body).Size(300, 30).At(0, -236);
         animator.Entered.AddListener(entered => state.Text = entered.Name);

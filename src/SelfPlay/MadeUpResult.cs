@@ -57,7 +57,8 @@ sealed class MadeUpResultReducer(TablesService tables, WinStreakService streak, 
             opponentProfile = new() { name = Is("longNames") ? "Maximiliane von und zu Hohenfels" : "Otis", avatarUrl = "DEFAULT:5" }
         };
         state.online = true;
-        (state.continuousPlayEnabled, state.rematchWaitTimeout) = (Is("rematch"), 60);
+        state.continuousPlayEnabled = Is("rematch");
+        state.rematchWaitTimeout = 60;
         if (Is("poor")) state.softCurrencyBalance = state.hardCurrencyBalance = 0;
         if (Is("boosters")) state.booster = new(true, 2, false);
         state.previousUserXpData = new(2500, 3, 350);

@@ -7,8 +7,7 @@ public class LayoutTests
     [Fact]
     public void A_column_stacks_its_rows_and_takes_their_height()
     {
-        var column = test.Canvas.Add<Line>("Column").Size(200, 10).At(Corner.Top, 0, -50);
-        (column.Gap, column.Padding) = (10, new(8, 20));
+        var column = test.Canvas.Add("Column").Size(200, 10).At(Corner.Top, 0, -50).Attach(new Line { Gap = 10, Padding = new(8, 20) });
         column.Object.Attach<FitContent>();
         var first = column.Object.Add("First").Size(10, 30);
         var row = column.Object.Add<Line>("Row");
@@ -80,9 +79,11 @@ public class LayoutTests
     [InlineData(3, 0, null, Corner.TopLeft, Corner.Left, "..00..|..11..|..22..")]
     public void A_grid_fills_its_rows_from_a_corner_and_aligns_the_last(int count, int? columns, int? rows, Corner first, Corner lastRow, string expected)
     {
-        var grid = test.Canvas.Add<Grid>("Grid").Size(80, 84);
-        (grid.Cell, grid.Gap, grid.Padding, grid.Alignment) = (new(16, 16), new(4, 4), new(12, 10, 12, 18), Corner.Center);
-        (grid.Columns, grid.Rows, grid.First, grid.LastRow) = (columns, rows, first, lastRow);
+        var grid = test.Canvas.Add("Grid").Size(80, 84).Attach(new Grid
+        {
+            Cell = new(16, 16), Gap = new(4, 4), Padding = new(12, 10, 12, 18), Alignment = Corner.Center,
+            Columns = columns, Rows = rows, First = first, LastRow = lastRow,
+        });
         for (var i = 0; i < count; i++) grid.Object.Add($"{i}");
         test.Frame();
         var seen = Enumerable.Range(0, 3).Select(_ => "......".ToCharArray()).ToArray();
@@ -103,8 +104,8 @@ public class LayoutTests
     [InlineData(7, 3, null, 70, 70, 70), InlineData(1, 3, null, 70, 70, 20), InlineData(4, null, 3, 45, 45, 70)]
     public void A_grid_knows_what_size_it_wants(int count, int? columns, int? rows, float least, float preferred, float height)
     {
-        var grid = test.Canvas.Add<Grid>("Grid").Size(100, 10);
-        (grid.Cell, grid.Gap, grid.Columns, grid.Rows) = (new(20, 20), new(5, 5), columns, rows);
+        var grid = test.Canvas.Add("Grid").Size(100, 10)
+            .Attach(new Grid { Cell = new(20, 20), Gap = new(5, 5), Columns = columns, Rows = rows });
         for (var i = 0; i < count; i++) grid.Object.Add($"{i}");
         Assert.Equal((new(least, preferred), new(height, height)), (grid.Measure(Axis.Horizontal), grid.Measure(Axis.Vertical)));
     }

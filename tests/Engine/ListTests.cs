@@ -143,9 +143,8 @@ public class ListTests
     public void A_list_within_a_row_leaves_the_other_direction_to_the_outer_one()
     {
         var outer = List(100);
-        var inner = outer.Rows[3].Object.Add<ListView<int>>("Inner").Fill();
-        inner.Direction = Axis.Horizontal;
-        inner.Make = _ => new Page();
+        var inner = outer.Rows[3].Object.Add("Inner").Fill()
+            .Attach(new ListView<int> { Direction = Axis.Horizontal, Make = _ => new Page() });
         inner.SetItems([1, 2, 3]);
         test.Frame();
         var middle = inner.Object.WorldBounds.Center;
@@ -284,10 +283,8 @@ public class ListTests
     [Fact]
     public void Pages_snap_and_overscroll_springs_back()
     {
-        var pages = test.Canvas.Add<ListView<int>>("Pages").Size(400, 200);
-        pages.Direction = Axis.Horizontal;
-        pages.Make = _ => new Page();
-        pages.Snap = (0.5f, 0.5f);
+        var pages = test.Canvas.Add("Pages").Size(400, 200)
+            .Attach(new ListView<int> { Direction = Axis.Horizontal, Make = _ => new Page(), Snap = (0.5f, 0.5f) });
         pages.SetItems([1, 2, 3]);
         test.Frame().Drag(new(300, 480), new(180, 480)).Play(1);
         Assert.Equal(400, pages.Offset, 0.01);
@@ -350,9 +347,7 @@ public class ListTests
     {
         var view = test.Canvas.Add<ScrollView>("View").Size(400, 400);
         view.Content.Attach<Line>().SizesAlong = false;
-        var pages = view.Content.Add<ListView<int>>("Pages").Size(400, 200);
-        (pages.Direction, pages.FillsView, pages.Snap) = (Axis.Horizontal, true, (0.5f, 0.5f));
-        pages.Make = _ => new Page();
+        var pages = AddPages(view.Content);
         pages.SetItems([1, 2, 3]);
         view.Content.Add("More").Size(10, 1000);
         test.Frame();
@@ -365,12 +360,13 @@ public class ListTests
         Assert.Equal((400, 90), (pages.Offset, view.Offset));
     }
 
+    static ListView<int> AddPages(SceneObject parent) => parent.Add("Pages").Size(400, 200)
+        .Attach(new ListView<int> { Make = _ => new Page(), Direction = Axis.Horizontal, FillsView = true, Snap = (0.5f, 0.5f) });
+
     [Fact]
     public void A_notch_or_a_flick_turns_one_page()
     {
-        var pages = test.Canvas.Add<ListView<int>>("Pages").Size(400, 200);
-        (pages.Direction, pages.FillsView, pages.Snap) = (Axis.Horizontal, true, (0.5f, 0.5f));
-        pages.Make = _ => new Page();
+        var pages = AddPages(test.Canvas);
         pages.SetItems([1, 2, 3, 4]);
         test.Frame();
         var middle = pages.Object.WorldBounds.Center;

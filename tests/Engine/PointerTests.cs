@@ -118,7 +118,7 @@ public class PointerTests
     public void The_object_on_top_is_touched_first()
     {
         var (below, above) = (Box(test.Canvas, "Below", PointerEventKind.Click), Box(test.Canvas, "Above", PointerEventKind.Click));
-        (below.Lift, above.Lift) = (1, 1);
+        below.Lift = above.Lift = 1;
         var fading = test.Canvas.Add("Fading");
         fading.Touchable = false;
         Box(fading, "Lifted", PointerEventKind.Click).Lift = 2;

@@ -118,7 +118,8 @@ public class TextFieldTests
         test.Window.Clipboard = "12-34\n56<b>789";
         test.Tap("Name").Type("a b").PressKey(Key.V, KeyModifiers.Control).Type("x");
         Assert.Equal(("ab123456", 2), (field.Text, refused));
-        (field.Accepts, field.Limit, field.Text) = (null, 0, "");
+        (field.Accepts, field.Limit) = (null, 0);
+        field.Text = "";
         test.Window.Clipboard = "See you\r\ntomorrow\n";
         test.PressKey(Key.V, KeyModifiers.Control);
         Assert.Equal("See you tomorrow", field.Text);

@@ -47,8 +47,7 @@ public class TimelineTests
     public void Particles_reach_their_target_at_the_end_of_their_lives_and_each_is_heard()
     {
         var target = test.Canvas.Add("Target").At(200, 100);
-        var sparks = test.Canvas.Add<Particles>("Sparks");
-        (sparks.Target, sparks.FreePart) = (target, 0.5f);
+        var sparks = test.Canvas.Add("Sparks").Attach(new Particles { Target = target, FreePart = 0.5f });
         var (born, died) = (0, 0);
         sparks.Born.AddListener(() => born++);
         sparks.Died.AddListener(() => died++);

@@ -227,7 +227,7 @@ public sealed class WindowTests : IDisposable
         else if (type is SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP)
         {
             happened.button.button = (byte)SDLButton.SDL_BUTTON_LEFT;
-            (happened.button.x, happened.button.y) = (100, 100);
+            happened.button.x = happened.button.y = 100;
         }
         SDL_PushEvent(&happened);
     }

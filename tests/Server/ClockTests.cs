@@ -42,7 +42,8 @@ public sealed class ClockTests
 
         static void Begin(World world, Player player)
         {
-            (player.Items["joker_gold"], player.Missions.All[0].Progress, player.Quest.Points) = (1, 1, 50);
+            player.Items["joker_gold"] = player.Missions.All[0].Progress = 1;
+            player.Quest.Points = 50;
             (player.DailyBonus.Day, player.DailyBonus.Granted) = (4, [new("chips", 300)]);
             world.WinTrophies(player, 10);
             world.Membership.Found(player, new("Marta", "", "English", ClubCard.Public, new("ruby", "shield", "heart")));
@@ -97,7 +98,8 @@ public sealed class ClockTests
         var tower = world.Settings.Events[1];
         world.Transact(() =>
         {
-            (one.Items["joker_gold"], one.Missions.All[0].Progress, one.Quest.Points) = (2, one.Missions.All[0].Goal, 50);
+            one.Items["joker_gold"] = 2;
+            (one.Missions.All[0].Progress, one.Quest.Points) = (one.Missions.All[0].Goal, 50);
             one.Climbs[tower.Modes[0].Id] = new() { Start = tower.At(world.Now).Start, Wins = 3, Lives = 1 };
             world.Subscriptions.Begin(one, new("vip_7", 2));
             world.WinTrophies(one, 10);

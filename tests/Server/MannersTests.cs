@@ -20,7 +20,7 @@ public sealed class MannersTests
         return world.Transact(() =>
         {
             var player = world.Players.Add("marta", world.Players.NewGuest());
-            (player.MatchesPlayed, player.MatchesWon, player.WinsInARow) = (played, played, played);
+            player.MatchesPlayed = player.MatchesWon = player.WinsInARow = played;
             var computer = world.Computers.All.First(computer => computer.Name == opponent);
             if (areFriends) player.Friends.Add(computer.Id);
             var table = new JumpingTable("target", world.Settings.Rules["target"], world.Settings.Waits, seed);

@@ -110,7 +110,8 @@ public sealed class GridView<T> : Component
         /// <summary>Gives a cell its share of the line's width.</summary>
         void Place(SceneObject cell, float place, int room)
         {
-            (cell.AnchorMin, cell.AnchorMax, cell.Pivot) = (new(place / room, 1), new((place + 1) / room, 1), new(0.5f, 1));
+            (cell.AnchorMin, cell.AnchorMax) = (new(place / room, 1), new((place + 1) / room, 1));
+            cell.Pivot = new(0.5f, 1);
             cell.SizeDelta = cell.SizeDelta with { X = -grid.Gap * (room - 1) / room };
             cell.Position = new(grid.Gap * (2 * place - room + 1) / (2 * room), 0);
         }

@@ -18,6 +18,7 @@ public sealed class WholeWindow : Component
     void Stretch()
     {
         (Object.AnchorMin, Object.AnchorMax) = (Vector2.Zero, Vector2.One);
-        (Object.SizeDelta, Object.Position) = (Stage.View.Size - (Object.Parent?.Size ?? Stage.Canvas.Size), Vector2.Zero);
+        Object.SizeDelta = Stage.View.Size - (Object.Parent?.Size ?? Stage.Canvas.Size);
+        Object.Position = Vector2.Zero;
     }
 }

@@ -80,7 +80,8 @@ sealed class Clubs(World world) : Feature
             foreach (var member in club.Members)
             {
                 var before = then.Find(member.Player);
-                (member.Progress, member.Since) = (Math.Max(member.Progress, before?.Progress ?? 0), before?.Since ?? world.Now);
+                member.Progress = Math.Max(member.Progress, before?.Progress ?? 0);
+                member.Since = before?.Since ?? world.Now;
             }
         }
     }

@@ -32,8 +32,8 @@ sealed class Albums(World world) : Feature
         if (player.Album != null) player.PastAlbums.Insert(0, player.Album);
         player.Album = player.PastAlbums.Find(album => album.Id == id) ?? new() { Id = id };
         player.PastAlbums.Remove(player.Album);
-        (player.Album.CollectUntil, player.Album.ExpireTs) =
-            (begin + (long)(Settings.Collect * World.Day), begin + (long)(Settings.Days * World.Day));
+        player.Album.CollectUntil = begin + (long)(Settings.Collect * World.Day);
+        player.Album.ExpireTs = begin + (long)(Settings.Days * World.Day);
     }
 
     public override void GiveBack(Player player, Player then)

@@ -243,8 +243,10 @@ sealed class Leagues(World world) : Feature
         // The player's last division may no longer be there.
         division = Math.Min(division, Settings.Divisions.Length);
         var group = world.LeagueGroups.Enter(player, division);
-        (player.League.Group, player.League.Season, player.League.Division, player.League.HasPlayed, player.League.IsPaid) =
-            (group.Id, group.Season, division, false, false);
+        player.League.Group = group.Id;
+        player.League.Season = group.Season;
+        player.League.Division = division;
+        player.League.HasPlayed = player.League.IsPaid = false;
         return group;
     }
 

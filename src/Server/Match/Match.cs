@@ -251,7 +251,7 @@ sealed class Match
     void EndRound(int? winner)
     {
         PlayerScore[] results = [new(0, scores[0]), new(1, scores[1])];
-        (isReady[0], isReady[1]) = (false, false);
+        isReady[0] = isReady[1] = false;
         TellBoth("roundEnded", new RoundEnded(results, results));
         (step, hasRound, isLong) = (Step.Resting, true, true);
         if (winner is not { } player) Wait(waits.Draw, Deal);

@@ -114,7 +114,8 @@ sealed class Missions(World world) : Feature
         missions.Skipped.Clear();
         // The client would take news of old missions for progress in new ones with the same name.
         player.Unseen.RemoveAll(push => push.Type == Told);
-        (missions.Skips, missions.HasMore, missions.EndTs) = (settings.Skips, false, world.BeginOf(world.Today + 1));
+        (missions.Skips, missions.HasMore) = (settings.Skips, false);
+        missions.EndTs = world.BeginOf(world.Today + 1);
         foreach (var difficulty in settings.Days.Last(day => day.Key <= player.Level).Value) missions.All.Add(Draw(player, difficulty));
         if (!IsOpen(player)) return;
         world.Messages.Add(player, "mission:new", News);

@@ -28,7 +28,10 @@ sealed class Memory
     public void Begin(ulong hand, Card upcard)
     {
         pile.Clear();
-        (Hand, Taken, Refused, Unseen, Turns) = (hand, 0, 0, Card.All & ~hand, 0);
+        Hand = hand;
+        Unseen = Card.All & ~hand;
+        Taken = Refused = 0;
+        Turns = 0;
         Put(upcard);
     }
 

@@ -20,7 +20,8 @@ sealed class PlainChart(IReadOnlyList<Node> nodes)
 
     public void Start()
     {
-        (IsRunning, hasFinished, hasTerminated, current) = (true, false, false, null);
+        (IsRunning, current) = (true, null);
+        hasFinished = hasTerminated = false;
         queue.Clear();
         Run(() =>
         {

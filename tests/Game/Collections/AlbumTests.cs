@@ -852,7 +852,9 @@ public sealed class AlbumTests : IDisposable
         game.Reword(key, text);
         Begin(albums =>
         {
-            (albums.currentAlbum!.Find(1)!.clientProperties, albums.currentAlbum.Find(1)!.hasNewItems) = ([new("name", "Tea")], true);
+            var first = albums.currentAlbum!.Find(1)!;
+            first.clientProperties = [new("name", "Tea")];
+            first.hasNewItems = true;
             albums.currentAlbum.rewardInfo = new() { albumRewards = [new("chips", 500)], allRewards = [new("chips", 500)] };
         });
         Open(popup);

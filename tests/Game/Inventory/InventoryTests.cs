@@ -101,7 +101,7 @@ public sealed class InventoryTests : IDisposable
     public void An_item_is_in_use_at_once_and_put_back_if_the_server_refuses()
     {
         var (red, blue) = (Service.GetItem("red")!, Service.GetItem("blue")!);
-        (red.type, blue.type) = ("cardBack", "cardBack");
+        red.type = blue.type = "cardBack";
         Service.SetItemActive(red);
         var process = game.Game.Resolve<ActivateInventoryItemProcess>();
         process.Execute(blue, red).Forget();

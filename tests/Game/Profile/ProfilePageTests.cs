@@ -34,8 +34,9 @@ public sealed class ProfilePageTests : IDisposable
                     Face("account", "", url: AvatarHelper.FacebookAvatarPlaceholder)] }],
         });
         state.inventory!.GetItem("face1")!.IsActive = true;
-        (state.online, state.userProfile, state.currentUserXpData) =
-            (true, new() { serverUserId = "1", name = "Ann", avatarUrl = "DEFAULT:1" }, new(100, 3, 40));
+        state.online = true;
+        state.userProfile = new() { serverUserId = "1", name = "Ann", avatarUrl = "DEFAULT:1" };
+        state.currentUserXpData = new(100, 3, 40);
         game.Assume(_ => state);
         game.Game.Resolve<InventoryService>().Initialize(state.inventory, null);
         game.Game.Resolve<LocalizationService>()

@@ -53,12 +53,15 @@ public sealed class ResultTests : IDisposable
 
     internal ResultTests Show(XpDataModel before, XpDataModel after, GameOutcomes outcomes)
     {
-        game.Assume(state =>
+        game.Assume(state => state with
         {
-            (state.online, state.softCurrencyBalance, state.userProfile) = (true, 5450, new() { name = "Ada" });
-            (state.previousUserXpData, state.currentUserXpData, state.gameOutcomes) = (before, after, outcomes);
-            state.gameState.opponentProfile = new() { name = "Otis", serverUserId = "7" };
-            return state;
+            online = true,
+            softCurrencyBalance = 5450,
+            userProfile = new() { name = "Ada" },
+            previousUserXpData = before,
+            currentUserXpData = after,
+            gameOutcomes = outcomes,
+            gameState = state.gameState with { opponentProfile = new() { name = "Otis", serverUserId = "7" } },
         });
         game.Open(SceneNames.Boot).Open(SceneNames.Result);
         return this;
