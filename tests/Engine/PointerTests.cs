@@ -211,7 +211,7 @@ public class PointerTests
         // It can't do any harm if the new thing only continues what is being shown.
         question.Active = false;
         var lesson = Add(test.Canvas, "Lesson");
-        lesson.Meaning = SceneObject.GoOn;
+        (lesson.Meaning, lesson.ComesByItself) = (SceneObject.GoOn, true);
         for (var i = 0; i < 3; i++) test.Play(0.3).Tap("Lesson");
         Assert.Equal(["Lesson", "Lesson"], Take());
         lesson.Active = false;
@@ -257,5 +257,18 @@ public class PointerTests
             clicks.Clear();
             return taken;
         }
+    }
+
+    [Fact]
+    public void Whoever_taps_on_and_on_gets_the_way_on_once_they_have_had_time_to_see_it()
+    {
+        var clicks = 0;
+        test.Canvas.Add<Button>("Face").Size(100, 100);
+        test.Play(1).Tap("Face");
+        test.Canvas.Add<Button>("Next match").Size(100, 100).OnClick(() => clicks++).Object.ComesByItself = true;
+        for (var i = 0; i < 3; i++) test.Play(0.3).Tap("Next match");
+        Assert.Equal(0, clicks);
+        test.Play(0.3).Tap("Next match");
+        Assert.Equal(1, clicks);
     }
 }

@@ -65,6 +65,9 @@ public sealed class Pointer(Stage stage)
     /// <summary>A tap so soon after another, and so near to it, is a repetition: it means the same thing.</summary>
     const double RepeatSeconds = 0.5, RepeatReach = 24;
 
+    /// <summary>Whoever taps again there within this time is still tapping. They need a second to see what has come up meanwhile.</summary>
+    const double Rhythm = 1.5, LookSeconds = 1;
+
     readonly Queue<(PointerEventKind Kind, Vector2 Position, Vector2 Lines)> incoming = new();
     readonly PointerEvent touch = new();
     readonly RecentTargets recent = new(stage);
@@ -79,6 +82,9 @@ public sealed class Pointer(Stage stage)
 
     /// <summary>Where it was last pressed.</summary>
     public Vector2 PressPosition => touch.PressPosition;
+
+    /// <summary>Since when the player has been tapping at this place, in <see cref="Stage.RealTime"/>.</summary>
+    public double TapsBegan { get; private set; }
 
     public Vector2 Position => touch.Position;
     public bool IsDown { get; private set; }
@@ -138,6 +144,8 @@ public sealed class Pointer(Stage stage)
     void Press()
     {
         IsDown = true;
+        if (stage.RealTime - touch.PressTime > Rhythm || Vector2.Distance(touch.Position, touch.PressPosition) > RepeatReach)
+            TapsBegan = stage.RealTime;
         var hit = Hit(touch.Position);
         isIgnored = !IsMeant(Handler(hit, WantsTaps));
         if (stage.Keyboard.Focus is Component focused && hit?.IsBelow(focused.Object) != true)
@@ -158,14 +166,16 @@ public sealed class Pointer(Stage stage)
     /// <summary>
     /// A tap counts only if it has meant the same ever since the finger set out. Otherwise it could hit a button that has just appeared, or
     /// what was below a popup that has just closed. Whoever then goes on tapping hasn't looked yet, so until they pause
-    /// they can only continue what is being shown.
+    /// they can only continue what is being shown, or take what <see cref="SceneObject.ComesByItself"/> once they have had time to see it.
     /// </summary>
     bool IsMeant(SceneObject? target)
     {
         if (target?.Meaning is not { } meaning) return true;
         if (target.IgnoresTaps) return false;
-        var isRepeated =
-            stage.RealTime - touch.PressTime <= RepeatSeconds && Vector2.Distance(touch.Position, touch.PressPosition) < RepeatReach;
+        var taps = stage.RealTime - TapsBegan;
+        if (target.ComesByItself && taps > 0 && meaning != SceneObject.GoOn)
+            return !recent.HadOther(meaning, touch.Position, Math.Clamp(taps, RepeatSeconds, LookSeconds), orNothing: true);
+        var isRepeated = taps > 0 && stage.RealTime - touch.PressTime <= RepeatSeconds;
         if (isRepeated && isIgnored && meaning != SceneObject.GoOn) return false;
         return !recent.HadOther(meaning, touch.Position, seconds: isRepeated ? RepeatSeconds : Reaction);
     }

@@ -9,7 +9,7 @@ namespace GinRummy.Engine;
 sealed class RecentTargets(Stage stage)
 {
     /// <summary>How long targets are remembered.</summary>
-    const double Memory = 0.5;
+    const double Memory = 1;
 
     /// <param name="Meaning">See <see cref="SceneObject.Meaning"/>; null for something that is only in the way.</param>
     /// <param name="Height">At the same height, later targets lie above earlier ones.</param>
@@ -24,12 +24,12 @@ sealed class RecentTargets(Stage stage)
     readonly List<(double Since, List<Target> Targets)> moments = [];
     readonly Stack<List<Target>> spare = [];
 
-    /// <summary>Whether a tap here would have meant something else at any time in the last seconds.</summary>
-    public bool HadOther(object meaning, Vector2 point, double seconds)
+    /// <summary>Whether a tap here would have meant something else at any time in the last seconds, or perhaps nothing.</summary>
+    public bool HadOther(object meaning, Vector2 point, double seconds, bool orNothing = false)
     {
         var (start, end) = (stage.Now - seconds, stage.Now);
         for (var i = moments.Count - 1; i >= 0 && end >= start; end = moments[i--].Since)
-            if (MeaningAt(point, moments[i].Targets) is { } old && !old.Equals(meaning)) return true;
+            if (MeaningAt(point, moments[i].Targets) is { } old ? !old.Equals(meaning) : orNothing) return true;
         return false;
     }
 

@@ -120,6 +120,12 @@ public sealed partial class SceneObject
         }
     }
 
+    /// <summary>
+    /// Whether it comes up by itself, where players may be tapping already. Those have a second to look at it, and then needn't pause.
+    /// Not for what they could regret.
+    /// </summary>
+    public bool ComesByItself { get; set; }
+
     /// <summary>If off, buttons and fields on it and below it are shown, but don't respond.</summary>
     public bool Interactable { get; set; } = true;
 

@@ -66,9 +66,11 @@ sealed class DiscardPile : ICardHolder
 
     void ICardHolder.OnCardClicked(CardView card)
     {
+        var pointer = card.Stage.Pointer;
         if (!IsActive) onRefused.Invoke();
-        // A tap means the card that the player has seen there, not the one that has just covered it. The next tap may mean that one.
-        else if (card == TopCard && card.Stage.Pointer.PressTime - thrown > Reaction) onTopCardClicked.Invoke();
+        // A tap means the card that the player has seen there, not the one that has just covered it. The next tap may mean that one, but
+        // whoever has been tapping here since before has a second more to look at it.
+        else if (card == TopCard && pointer.PressTime - thrown > Reaction + (pointer.TapsBegan < thrown ? 1 : 0)) onTopCardClicked.Invoke();
     }
 
     CardDragHandler? ICardHolder.OnBeginDrag(CardView card) => IsActive && card == TopCard ? CardDragHandler : null;

@@ -39,6 +39,7 @@ sealed class ResultWays
             if (next != null) events.Enqueue(next);
             Pressed.Invoke();
         });
+        main.Object.ComesByItself = true;
     }
 
     /// <summary>The green button was pressed, whatever it does at the moment.</summary>

@@ -85,6 +85,13 @@ public sealed class TableTests : IDisposable
             view.HidePlayerButton();
             test.Play(1);
         }
+        // Whoever has been tapping there since before sees first what they could take.
+        test.TapAt(test.Find("table.pass").WorldBounds.Center);
+        view.ShowPlayerButton(GameButtonType.Pass);
+        for (var i = 0; i < 3; i++) test.Play(0.3).Tap("table.pass");
+        Assert.Equal(2, passed);
+        test.Play(0.3).Tap("table.pass");
+        Assert.Equal(3, passed);
     }
 
     [Fact]
@@ -270,8 +277,10 @@ public sealed class TableTests : IDisposable
         bool IsOpen() => On(Cards.discardPile)[^1] is var top && top.Holder!.Answers(top);
     }
 
-    [Fact]
-    public void After_a_tap_that_came_too_early_the_next_one_also_takes_a_card_that_has_landed_on_an_empty_pile()
+    /// <param name="isTapping">Whoever has been tapping there since before has a second more to look at the card.</param>
+    [Theory]
+    [InlineData(false), InlineData(true)]
+    public void After_a_tap_that_came_too_early_the_next_one_also_takes_a_card_that_has_landed_on_an_empty_pile(bool isTapping)
     {
         StartRound();
         var taps = 0;
@@ -279,6 +288,7 @@ public sealed class TableTests : IDisposable
         test.Stage.Post(view.MoveDiscardPileCardToOpponentsHand);
         test.Play(3);
         Assert.Empty(On(Cards.discardPile));
+        if (isTapping) test.TapAt(DiscardPile);
         test.Stage.Post(() =>
         {
             view.OnOpponentDiscardsCard(new(CardRank.King, CardSuit.Clubs));
@@ -287,6 +297,8 @@ public sealed class TableTests : IDisposable
         test.Play(0.6).TapAt(DiscardPile).Play(0.3);
         Assert.Equal(0, taps);
         test.TapAt(DiscardPile);
+        Assert.Equal(isTapping ? 0 : 1, taps);
+        if (isTapping) test.Play(1).TapAt(DiscardPile);
         Assert.Equal(1, taps);
     }
 

@@ -60,6 +60,7 @@ sealed class GenericMessagePopupView
         title = panel.AddTitle("");
         body = panel.AddBody("");
         button = panel.AddButton("").OnClick(Confirm);
+        button.Object.ComesByItself = true;
         panel.AddCloseButton().OnClick(Confirm);
 
         void Confirm() => events.Enqueue(new GenericMessagePopupConfirmAction());

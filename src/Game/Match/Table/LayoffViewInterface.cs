@@ -24,8 +24,13 @@ sealed class LayoffViewInterface
     {
         // The buttons at the top and at the bottom stay free.
         view = canvas.Add("Round end").Fill(0, 90, 0, 90).Hidden();
-        (view.Touchable, view.Meaning) = (false, SceneObject.GoOn);
-        view.Attach<PointerCallbacks>().On(PointerEventKind.Click, touch => onTapped.Invoke());
+        view.Touchable = false;
+        // Players may also go on tapping where they have knocked.
+        foreach (var place in new[] { view, view.Add("Corner").Size(160, 65).At(Corner.BottomRight, -16, -70) })
+        {
+            place.Meaning = SceneObject.GoOn;
+            place.Attach<PointerCallbacks>().On(PointerEventKind.Click, touch => onTapped.Invoke());
+        }
         view.Attach<BannerPause>();
         scoreOpponent = new(view.Add<Image>("Opponent's deadwood").Show(GameViewInterface.Plate).Size(204, 64).At(0, 50).Object, 34);
         scorePlayer = new(view.Add<Image>("Player's deadwood").Show(GameViewInterface.Plate).Size(204, 64).At(0, -50).Object, 34);
@@ -40,7 +45,7 @@ sealed class LayoffViewInterface
         bonus.Active = false;
     }
 
-    /// <summary>The player has tapped the hands, or what lies between them.</summary>
+    /// <summary>The player has tapped the hands, what lies between them, or where they have knocked.</summary>
     public Signal onTapped { get; } = new();
 
     public bool AnswersTaps

@@ -12,7 +12,7 @@ sealed class PlayerButton
     {
         button = parent.AddButton(text, kind).Fill();
         animator = button.Object.Attach(new Animator(ButtonMachine));
-        button.Object.Touchable = false;
+        (button.Object.Touchable, button.Object.ComesByItself) = (false, true);
     }
 
     public Signal onClick => button.Clicked;
