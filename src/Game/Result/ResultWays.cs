@@ -57,7 +57,12 @@ sealed class ResultWays
     {
         // Players who tap to skip the end of a round may still be tapping when the buttons appear, and the next match costs chips.
         if (areOpen && !AreOpen)
-            foreach (var way in new[] { main.Object, home.Object, upsell, otherFriend.Object }) way.IgnoreTaps(rest);
+            foreach (var way in new[] { main.Object, home.Object, upsell, otherFriend.Object })
+            {
+                way.IgnoreTaps(rest);
+                way.Opacity = 0;
+                way.FadeTo(1, rest).Ease(Easing.InQuad);
+            }
         main.Object.Meaning = areOpen ? main : SceneObject.GoOn;
         var hasChoice = areOpen && !result.LeadsOn;
         shown = result;
