@@ -40,11 +40,12 @@ sealed class Celebrations(SceneObject place, FeedbackView feedback)
         place.PlaySound("knock");
         SendRings(place, 55);
         // If the gin is the player's own, a larger word follows.
-        if (knocker == Player.Opponent || result is not (RoundResult.Gin or RoundResult.BigGin)) SayWhoKnocks(knocker);
+        var isGin = result is RoundResult.Gin or RoundResult.BigGin;
+        if (knocker == Player.Opponent || !isGin) SayWhoKnocks(knocker, isGin);
     }
 
-    /// <summary>Shows who has knocked until the cards are laid open.</summary>
-    void SayWhoKnocks(Player knocker)
+    /// <summary>Shows who has knocked until the cards are laid open, or longer if no larger word follows.</summary>
+    void SayWhoKnocks(Player knocker, bool isGin)
     {
         var (text, colour) =
             knocker == Player.LocalPlayer ? ("table.knocks", Look.Gold) : (feedback.Say("opponentKnocked"), SKColors.White);
@@ -54,7 +55,9 @@ sealed class Celebrations(SceneObject place, FeedbackView feedback)
         word.Object.Scale = new(0.5f);
         word.FadeTo(1, 0.1f);
         word.ScaleTo(1, 0.3f).Ease(Easing.OutBack);
-        word.FadeTo(0, 0.2f).After(0.85f).Then(word.Object.Destroy);
+        // While the hands open, the middle is free.
+        if (!isGin) word.SlideYTo(0, 0.25f).After(0.8f).Ease(Easing.InOutCubic);
+        word.FadeTo(0, 0.2f).After(isGin ? 0.85f : 2.2f).Then(word.Object.Destroy);
     }
 
     static void SendRings(SceneObject place, float height)
