@@ -8,7 +8,7 @@ sealed class ResultView
     /// <summary>Measured from the upper edge.</summary>
     const float ListTop = 320;
 
-    const float Gap = 8;
+    const float Gap = 8, NewsHeight = 114;
 
     readonly SceneObject canvas, silence;
     readonly Button back, opponentDoor;
@@ -106,9 +106,8 @@ sealed class ResultView
         var above = List.Children.Where(it => it != bar.Object).Sum(it => it.Get<FixedSize>()!.Height!.Value + Gap);
         foreach (var row in content) rows.Add(List.Add<ResultRowView>(row.title).Show(row));
         bar.Object.ToFront();
-        MakeRoom(result, above);
-        // News lies over the first rewards, so that one still sees who has won. What is above them can be tapped.
-        canvas.Attach(new BannerPlace(ListTop + above));
+        // News comes below the rewards. Where there are many, it lies over the last of them.
+        canvas.Attach(new BannerPlace(ListTop + MakeRoom(result, above) - NewsHeight));
         bar.Show(result.xp.Loops[0]);
         foreach (var it in Rewards) it.Opacity = 0;
         (balance, UnseenChips) = (result.chips, result.Winnings + result.Refund);
@@ -166,7 +165,8 @@ sealed class ResultView
 
     /// <summary>Makes the rows lower if there are many, or if the next match and the next table need room below them.</summary>
     /// <param name="above">How much room the things above them take.</param>
-    void MakeRoom(ResultData result, float above)
+    /// <returns>How much room there is for all.</returns>
+    float MakeRoom(ResultData result, float above)
     {
         var isFull = result is { PlaysOn: true, upsellTable: not null };
         var room = canvas.Height - ListTop - ResultWays.ChoiceHeight - (isFull ? ResultWays.AboveTable : ResultWays.AboveStakes);
@@ -175,6 +175,7 @@ sealed class ResultView
         foreach (var row in rows) row.Object.Get<FixedSize>()!.Height = height + row.ExtraHeight;
         bar.Object.Get<FixedSize>()!.Height = height;
         List.Scale = new(Math.Min(1, room / (count * (height + Gap) + others)));
+        return room;
     }
 
     public static void Appear(SceneObject it)
