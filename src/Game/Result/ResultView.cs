@@ -235,6 +235,6 @@ sealed class ResultView
         if (!IsLeft) await Task.WhenAny(Tapped.Next(), canvas.Stage.Delay(2));
     }
 
-    /// <summary>Completes after a second, or as soon as the player taps.</summary>
-    public Task Continued() => Task.WhenAny(goesOn.Task, Tapped.Next(), canvas.Stage.Delay(1));
+    /// <summary>Completes after a while, or as soon as the player taps.</summary>
+    public Task Continued(float seconds = 1) => Task.WhenAny(goesOn.Task, Tapped.Next(), canvas.Stage.Delay(seconds));
 }

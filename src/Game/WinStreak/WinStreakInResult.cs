@@ -56,7 +56,8 @@ sealed class WinStreakInResult(ResultView view, WinStreakFlow flow, ResultBoxes 
             panel.Decide();
             await view.Wait(0.4f);
         }
-        if (Asks(state)) await view.Continued();
+        // Whoever isn't in a hurry may still be reading how the match has ended.
+        if (Asks(state)) await view.Continued(view.IsSkipped ? 1 : 2.5f);
         if (view.IsLeft) return;
         // Players who see "Continue" behind the question would press it afterwards, when it may have become the next match.
         view.Ways.Main.Hidden();
