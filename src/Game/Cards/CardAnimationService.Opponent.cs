@@ -82,9 +82,9 @@ sealed partial class CardAnimationService
         {
             var place = discard.AddCard(card);
             card.SetFace(face);
-            await runner.Until(Glide(card, place, 0.35f, Easing.InOutSine), card.TriggerPickupHand());
+            await runner.Until(Glide(card, place, ThrowTime, Easing.InOutSine), card.Throw(ThrowTime));
         }
-        await runner.Until(discard.TopCard?.TriggerDiscard() ?? Task.CompletedTask, CloseOpponentHand());
+        await runner.Until(CloseOpponentHand());
     }
 
     /// <summary>The opponent's hand steps back while it is the player's turn.</summary>

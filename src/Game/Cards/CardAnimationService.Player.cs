@@ -241,14 +241,13 @@ sealed partial class CardAnimationService
         card.SetDarkener(false);
         card.TriggerGroupOff();
         var place = discard.AddCard(card);
-        await runner.Until(Glide(card, place, 0.35f, Easing.InOutSine), isInHand ? card.TriggerPickupHand() : Task.CompletedTask);
-        await runner.Until(card.TriggerDiscard());
+        await runner.Until(Glide(card, place, ThrowTime, Easing.InOutSine), isInHand ? card.Throw(ThrowTime) : card.TriggerDiscard());
     }
 
     public async Task MoveDraggedDiscardedCardBack()
     {
         if (discard.TopCard is not { } card) return;
-        await runner.Until(Glide(card, discard.TopPosition, 0.35f, Easing.InOutSine), card.TriggerDiscard());
+        await runner.Until(Glide(card, discard.TopPosition, ThrowTime, Easing.InOutSine), card.TriggerDiscard());
     }
 
     /// <summary>Moves the cards to the layout that the player has just chosen.</summary>

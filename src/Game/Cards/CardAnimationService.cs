@@ -11,6 +11,9 @@ sealed partial class CardAnimationService(CardTable table, CardAnimationRunnerSe
     /// <summary>The seconds that one of the player's cards takes to reach its place.</summary>
     const float ReorderTime = 0.46f;
 
+    /// <summary>The seconds that a card takes from a hand to the discard pile.</summary>
+    const float ThrowTime = 0.35f;
+
     readonly CardsViewInterface view = table.View;
     readonly PlayerCardHand hand = table.Player;
     readonly OpponentCardHand opponent = table.Opponent;

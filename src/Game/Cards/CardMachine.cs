@@ -6,6 +6,9 @@ static class CardMachine
     /// <summary>The scale of a card that is lifted off the table.</summary>
     const float Lifted = 1.08f;
 
+    /// <summary>The seconds that a lifted card takes to fall.</summary>
+    public const float FallTime = 0.16f;
+
     /// <summary>Triggers of which only one is active at a time.</summary>
     public static readonly string[]
         Attention = ["card_reminder", "card_focus", "card_tutorial_highlight", "card_normal"], Group = ["GroupOff", "Group1", "Group2"];
@@ -29,8 +32,8 @@ static class CardMachine
             .Scale("Body", 1.24f).During(0, 0.16f).Scale("Body", Lifted).During(0.16f, 0.14f).Ease(Easing.InOutSine))
         .State("PickupDiscardPile.CardPickupDiscardPile", Lift(0.2f).Sound("card-take"))
         .State("Sort.SortStart", Lift(0.12f))
-        .State("Sort.SortEnd", Land(0.16f)).Then("Rest")
-        .State("Discard", Land(0.16f).Sound("card-place", 0.1f)).Then("Rest")
+        .State("Sort.SortEnd", Land()).Then("Rest")
+        .State("Discard", Land().Sound("card-place", 0.1f)).Then("Rest")
 
         .Layer("Group")
         .Any("Off", "GroupOff").Any("Group1", "Group1").Any("Group2", "Group2")
@@ -68,7 +71,7 @@ static class CardMachine
     static Clip Lift(float seconds) => new Clip(seconds).Scale("Body", Lifted).Fade("Lift", 1);
 
     /// <summary>The card drops faster and faster.</summary>
-    static Clip Land(float seconds) => new Clip(seconds).Scale("Body", 1).Ease(Easing.InQuad).Fade("Lift", 0).Ease(Easing.InQuad);
+    static Clip Land() => new Clip(FallTime).Scale("Body", 1).Ease(Easing.InQuad).Fade("Lift", 0).Ease(Easing.InQuad);
 
     static Clip Shake(float seconds, float degrees)
     {

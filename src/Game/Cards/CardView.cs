@@ -116,6 +116,14 @@ sealed class CardView : Component
     public Task TriggerDiscard() => animator.Play("discard", "Discard");
     public Task SetCardError() => animator.Play("card_error", "CardError");
 
+    /// <summary>Lifts a card that flies for so many seconds, and drops it early enough for it to land where it comes to rest.</summary>
+    public async Task Throw(float seconds)
+    {
+        _ = TriggerPickupHand();
+        await Stage.Delay(seconds - CardMachine.FallTime);
+        await TriggerDiscard();
+    }
+
     /// <summary>Neighbouring melds alternate between two marks. The last one has the first, in the hand and when it is laid open.</summary>
     public void TriggerGroup(int meld, int melds)
     {

@@ -130,12 +130,11 @@ sealed class KnockAnimation(
         foreach (var card in laidOff)
         {
             to.Take(card, from);
-            _ = to.ViewOf(card).TriggerPickupHand();
+            _ = to.ViewOf(card).Throw(Flight);
             var hand = to.Hand with { melds = [.. melds.Select(meld => (List<Card>)[.. meld.Where(to.Has)])] };
             var flights = from.Arrange(from.Hand, Flight).Concat(to.Arrange(hand, Flight)).Select(flight => flight.Task).ToArray();
             to.ViewOf(card).Object.Parent!.ToFront();
             await runner.Until(flights);
-            _ = to.ViewOf(card).TriggerDiscard();
         }
         await runner.Wait(Glance);
     }
