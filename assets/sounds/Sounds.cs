@@ -25,6 +25,8 @@ Write("tick", 0.07, t => 0.4 * Wood(t, 900, 0.008));
 // Rewards
 Write("coin", 0.5, t => 0.22 * Bell(t, 1568, 0.12) + 0.2 * Bell(t - 0.05, 2093, 0.14));
 Write("gem", 0.7, t => Each(3, i => 0.16 * Bell(t - 0.05 * i, Note(new[] { 24, 31, 36 }[i]), 0.2)));
+// One of several gems or points that land in quick succession: together they are as loud as as many chips.
+Write("glint", 0.3, t => 0.18 * Bell(t, Note(31), 0.07));
 Write("notice", 0.8, t => 0.25 * Bell(t, Note(12), 0.25) + 0.22 * Bell(t - 0.12, Note(19), 0.3));
 Write("reward", 1.4, t => Each(4, i => 0.22 * Bell(t - 0.09 * i, Note(new[] { 12, 16, 19, 24 }[i]), 0.4)));
 Write("gin", 1.8,

@@ -260,7 +260,7 @@ sealed class RewardBoxView
     async Task Fly((Prize Prize, RevealedGood Good)[] coins)
     {
         var (counter, picture, sound) = coins[0].Good.Currency == CurrencyType.Chips
-            ? (chips, "ChipsSingle", "chip") : (gems, "GemsSingle", "gem");
+            ? (chips, "ChipsSingle", "chip") : (gems, "GemsSingle", "glint");
         await Task.WhenAny(coins.Select(pair => pair.Prize.Fly(counter.Place, picture, (int)Math.Min(pair.Good.Amount, MostCoins), sound)));
         await counter.Add(coins.Sum(pair => pair.Good.Amount));
     }

@@ -67,7 +67,7 @@ sealed class QuestTile(MissionPictures pictures, LocalizationService texts) : Ro
     {
         var item = Item;
         bar.Hidden(false);
-        await from.Fly(star, pictures.Points, 6, "coin");
+        await from.Fly(star, pictures.Points, 6, "glint");
         var seconds = MathF.Max(WholeWay / way.Count, LeastOfStep);
         foreach (var part in way)
         {

@@ -127,7 +127,7 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find, b
             flights.Add(good.name switch
             {
                 CurrencyType.Chips => Count(chips, Choose("ChipsSingle"), "chip", good),
-                CurrencyType.Gems => Count(gems, Choose("GemsSingle"), "gem", good),
+                CurrencyType.Gems => Count(gems, Choose("GemsSingle"), "glint", good),
                 _ => Store(good, Choose(pictureOf(good.name)), style?.animationTarget ?? PlaceOf(good.name)),
             });
 
