@@ -10,16 +10,18 @@ Write("card-place", 0.16, t => 0.42 * Paper(t, 0.004, 0.02, 1800) + 0.76 * Wood(
 Write("card-flip", 0.2, t => 0.4 * Paper(t, 0.02, 0.02, 2900) + 0.45 * Paper(t - 0.07, 0.003, 0.018, 2000));
 // The cards fall ever faster, each with a rustle of its own.
 Write("shuffle", 0.5, t => Each(26, i => 0.17 * Paper(t - 0.44 * (1 - Math.Pow(1 - i / 26.0, 1.6)), 0.002, 0.01, 2400, 0.037 * i)));
-Write("knock", 0.5, t => Each(2, i => 0.67 * Wood(t - 0.15 * i, 190 + 14 * i, 0.05) + 0.72 * Paper(t - 0.15 * i, 0.001, 0.01, 1500)));
+// Half of the knock is high enough for a laptop's speakers, which leave out what is below 400 Hz or so.
+Write("knock", 0.5, t => Each(2, i => 0.42 * Wood(t - 0.15 * i, 190 + 14 * i, 0.05) + 0.42 * Wood(t - 0.15 * i, 488 + 36 * i, 0.045)
+    + 0.34 * Paper(t - 0.15 * i, 0.001, 0.01, 1500)));
 Write("chip", 0.14, t => 0.35 * Clay(t, 2900) + 0.25 * Clay(t - 0.028, 3500));
 Write("chips", 0.5, t => Each(7, i => 0.45 * Clay(t - 0.045 * i - 0.004 * (i % 3), 2700 + 190 * (i * 3 % 7))));
 
 // Hands on the screen
 Write("tap", 0.1, t => 0.55 * Wood(t, 420, 0.014));
-Write("back", 0.12, t => 0.5 * Wood(t, 300, 0.016));
+Write("back", 0.12, t => 0.55 * Wood(t, 350, 0.016));
 Write("toggle", 0.14, t => 0.4 * Wood(t, 380, 0.012) + 0.45 * Wood(t - 0.045, 520, 0.012));
 Write("swipe", 0.22, t => 0.3 * Paper(t, 0.07, 0.04, 1500));
-Write("error", 0.3, t => Each(2, i => 0.55 * Wood(t - 0.1 * i, 260 - 35 * i, 0.035)));
+Write("error", 0.3, t => Each(2, i => 0.5 * Wood(t - 0.1 * i, 370 - 50 * i, 0.035)));
 Write("tick", 0.07, t => 0.4 * Wood(t, 900, 0.008));
 
 // Rewards
