@@ -48,7 +48,7 @@ sealed class RewardBoxView
         var show = canvas.Add("Show").Fill();
         show.Touchable = false;
         rays = show.Add<Rays>("Rays").At(0, -150);
-        sparks = show.AddSparks(520, 0.9f).At(0, -160);
+        sparks = show.AddSparks(520, 0.9f).At(0, 20);
         box = show.Add<Image>("Box").Size(216, 216).At(0, -184);
         goods = show.Add("Goods").Fill();
         note = show.AddText("", Look.OnTab).Size(440, 26).At(0, -64);
