@@ -80,6 +80,7 @@ sealed class ScoreTally(GameViewInterface view, CardAnimationRunnerService runne
         _ = box.Object.ScaleTo(0.45f, 0.4f);
         var bounds = seat.Object.WorldBounds;
         await runner.Until(box.Object.MoveTo(new(bounds.Right + 50, bounds.Center.Y), 0.4f).Ease(Easing.InOutCubic).Task);
+        if (data.winner == Player.LocalPlayer) Sound("coin");
         var total = data.winner == Player.LocalPlayer ? LocaleDataKeys.PlayerScore : LocaleDataKeys.OpponentScore;
         _ = box.CountTo(0, 0.6f);
         await runner.Until(box.Object.Stage.Tweens
