@@ -115,6 +115,7 @@ sealed partial class CardAnimationService
     {
         var cards = view.playerHand.Parent!.All<CardView>(inactiveToo: false).ToArray();
         view.stock.pileAnimator.SetTrigger("FadeOutDisable");
+        view.stock.Object.PlaySound("swipe");
         for (var i = 0; i < cards.Length; i++) Collect(cards[i], i * 0.01f);
         view.oklahomaShadowCard.Child(Sign)?.FadeTo(0, 0.15f);
         await runner.Wait(0.5f + cards.Length * 0.01f);
