@@ -59,14 +59,15 @@ Write("draw", 0.6, t => Each(2, i => 0.3 * Marimba(t - 0.2 * i, Note(12), 0.14))
 
 // The clock
 Write("time-low", 1, t => 0.5 * Wood(t, 900, 0.025) + 0.4 * Wood(t - 0.5, 700, 0.025));
-Write("time-out", 0.7, t => Each(3, i => 0.7 * Wood(t - 0.12 * i, 420 - 55 * i, 0.05)));
+Write("time-out", 0.7, t => Each(3, i => 0.5 * Wood(t - 0.12 * i, 420 - 55 * i, 0.05)));
 
 // A finger taps the table twice, where the player may draw, a moment after the card that was thrown there.
 Write("your-turn", 0.42,
     t => Each(2, i => 0.19 * Marimba(t - 0.12 - 0.11 * i, Note(9 + 5 * i), 0.06) + 0.08 * Wood(t - 0.12 - 0.11 * i, 330, 0.012)));
 
 // Two players face each other.
-Write("versus", 1.1, t => 0.8 * Wood(t, 110, 0.07) + Each(2, i => 0.17 * Bell(t - 0.03, Note(7 + 5 * i), 0.35)));
+Write("versus", 1.1,
+    t => 0.42 * Wood(t, 110, 0.07) + 0.32 * Wood(t, 330, 0.045) + Each(2, i => 0.17 * Bell(t - 0.03, Note(7 + 5 * i), 0.35)));
 
 static double Each(int count, Func<int, double> part) => Enumerable.Range(0, count).Sum(part);
 
