@@ -37,16 +37,17 @@ sealed partial class CardAnimationService
 
     Task DealToOpponent()
     {
-        var card = TakeFromStock();
+        // It falls further away. So twenty cards in a row sound like a deal, and not like a clock.
+        var card = TakeFromStock(volume: 0.6f);
         return FlyFromStock(card, opponent.AddCard(card));
     }
 
-    CardView TakeFromStock()
+    CardView TakeFromStock(float volume = 1)
     {
         var card = table.Cards.CreateCardView(view.stock.Object);
         card.Object.WorldPosition = view.stock.Top;
         _ = card.TriggerDeal();
-        card.PlaySound("card-deal");
+        card.PlaySound("card-deal", volume);
         CountDown().Forget();
         return card;
 
