@@ -89,9 +89,9 @@ sealed class DailyBonusView
         hint.SetText("");
         await TurnAll(isOpen: false);
         await Task.WhenAll(cards.Select((card, i) => Move(card, Middle + new Vector2(i, i), 0.2f, i * 7 % 5 - 2)));
-        canvas.PlaySound("shuffle");
         for (var round = 0; round < 2; round++)
         {
+            canvas.PlaySound("shuffle");
             await Task.WhenAll(
                 cards.Select((card, i) => Move(card, Middle + new Vector2(i % 2 == round ? -78 : 78, i), 0.14f, i % 2 == round ? 7 : -7)));
             await Task.WhenAll(cards.Select((card, i) => Move(card, Middle + new Vector2(i, i), 0.14f, 0, delay: i * 0.015f)));
