@@ -7,6 +7,9 @@ sealed class SceneFader : Component
 {
     const float Seconds = 0.2f;
 
+    /// <summary>Whoever has clicked is waiting for the next scene, and nobody looks at this one any more.</summary>
+    const float SecondsToLeave = 0.12f;
+
     /// <summary>
     /// Between bars that stay, a page only grows dim to make room for the next one. So there is always something to see there, however long
     /// that takes to come.
@@ -49,7 +52,7 @@ sealed class SceneFader : Component
         if (LeadsOver) return;
         // News fades with the scene, and comes back at its place on the next one.
         if (!fadeIn && !keepsBars) Object.Attach<BannerPause>();
-        var (darkness, seconds) = fadeIn ? (0, Seconds) : keepsBars ? (Dim, SecondsToDim) : (1, Seconds);
+        var (darkness, seconds) = fadeIn ? (0, Seconds) : keepsBars ? (Dim, SecondsToDim) : (1, SecondsToLeave);
         await shade.FadeTo(darkness, seconds).Ease(fadeIn ? Easing.OutCubic : Easing.InCubic);
         if (fadeIn) Uncover();
     }
