@@ -29,10 +29,10 @@ static class Json
         catch (JsonException error)
         {
             // .NET counts lines from 0, and editors from 1.
-            throw new InvalidDataException($"{NameOf(file)}, line {error.LineNumber + 1}: {error.Message.Split(" Path: ")[0]}", error);
+            throw SettingsFiles.Mistake($"{NameOf(file)}, line {error.LineNumber + 1}: {error.Message.Split(" Path: ")[0]}", error);
         }
         // A name stands twice in one place. .NET doesn't say in which line.
-        catch (ArgumentException error) { throw new InvalidDataException($"{NameOf(file)}: {error.Message}", error); }
+        catch (ArgumentException error) { throw SettingsFiles.Mistake($"{NameOf(file)}: {error.Message}", error); }
     }
 
     /// <summary>The path of an asset as designers know it: they edit the original, and not the copy beside the program.</summary>

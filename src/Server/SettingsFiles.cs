@@ -26,7 +26,7 @@ sealed class SettingsFiles(string folder, string? more)
             .Where(file => !Common.Contains(Path.GetFileNameWithoutExtension(file)))
             .Concat(more == null ? [] : [more])
          from part in Json.Read<JsonObject>(file)
-         select (part.Key, Value: Common.Contains(part.Key) && part.Value is JsonObject value ? value : throw new InvalidDataException(
+         select (part.Key, Value: Common.Contains(part.Key) && part.Value is JsonObject value ? value : throw Mistake(
              $"{Json.NameOf(file)}: {part.Key} has to be one of {string.Join(", ", Common)}, with braces.")))
         .ToLookup(part => part.Key, part => part.Value);
 
@@ -39,9 +39,13 @@ sealed class SettingsFiles(string folder, string? more)
         catch (JsonException error)
         {
             var files = Json.NameOf(folder) + (more == null ? "" : $" with {more}");
-            throw new InvalidDataException($"{files}, {name}{error.Path?[1..]}: {error.Message.Split(" Path: ")[0]}", error);
+            throw Mistake($"{files}, {name}{error.Path?[1..]}: {error.Message.Split(" Path: ")[0]}", error);
         }
     }
+
+    /// <summary>By this the game knows that somebody has to correct a setting. Deleting the file would help nobody.</summary>
+    public static InvalidDataException Mistake(string message, Exception? cause = null) =>
+        new(message, cause) { Data = { ["IsSetting"] = true } };
 
     static void Merge(JsonObject all, JsonObject part)
     {

@@ -101,6 +101,13 @@ public sealed class StartTests
     }
 
     [Fact]
+    public async Task Whoever_makes_a_mistake_in_a_setting_is_told_to_correct_it()
+    {
+        await using var evening = new Evening { Settings = """ "rematchSeconds": "soon" """ };
+        evening.Start().UntilShown("There’s a mistake in the game’s settings. Correct it or replace the file, and start the game again.");
+    }
+
+    [Fact]
     public async Task A_file_that_is_cut_in_half_costs_the_player_nothing()
     {
         await using var evening = await new Evening().OpenServer();

@@ -37,6 +37,7 @@ static class StartTrouble
         UnauthorizedAccessException => "denied",
         IOException when ReadOnlyDisk.Contains(error.HResult) => "denied",
         InvalidDataException when error.Data.Contains("IsPlayerLost") => "lost",
+        InvalidDataException when error.Data.Contains("IsSetting") => "setting",
         InvalidDataException => "damaged",
         IOException when FullDisk.Contains(error.HResult) => "full",
         // If the disk gets full a moment later, the server's database says so only in words.

@@ -51,10 +51,10 @@ sealed class Computers(World world)
     {
         foreach (var face in settings.Computers.Select(computer => computer.Avatar).Concat(settings.Guest.Avatars))
             if (catalogue.Find(face)?.ClientConfig.ContainsKey("legacyAvatarUrl") != true)
-                throw new InvalidDataException($"There is no face {face} with a legacyAvatarUrl.");
+                throw SettingsFiles.Mistake($"There is no face {face} with a legacyAvatarUrl.");
         foreach (var computer in settings.Computers)
             if (!settings.Tempers.ContainsKey(computer.Temper))
-                throw new InvalidDataException($"There is no temper {computer.Temper} for {computer.Name}.");
+                throw SettingsFiles.Mistake($"There is no temper {computer.Temper} for {computer.Name}.");
     }
 
     /// <summary>
