@@ -34,6 +34,8 @@ public sealed class TroubleTests : IDisposable
     [InlineData("""{ "events": null }""", "settings.events")]
     [InlineData("""{ "computers": [{ "name": "Bo", "avatar": "avatar_no", "frame": "af_gold", "level": 1, "skill": 0 }] }""", "avatar_no")]
     [InlineData("""{ "guest": { "avatars": ["avatar_no"] } }""", "avatar_no")]
+    [InlineData("""{ "guest": { "items": { "chip": 9000 } } }""", "'chip'")]
+    [InlineData("""{ "guest": { "inUse": ["cardback_no"] } }""", "cardback_no")]
     public async Task A_setting_that_is_missing_or_impossible_is_named_at_the_start(string changed, string name)
     {
         var settings = Path.Combine(options.DataFolder!, "settings.json");

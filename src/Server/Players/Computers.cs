@@ -45,13 +45,16 @@ sealed class Computers(World world)
     public Player[] All => [.. world.Settings.Computers.Select(Computer)];
 
     /// <summary>
-    /// Refuses faces and tempers that don't exist. With a single one of them, nobody would find an opponent, or new players couldn't begin.
+    /// Refuses faces, tempers and things for guests that don't exist. With a single one of them, nobody would find an opponent, or new
+    /// players couldn't begin, such as without chips.
     /// </summary>
     public static void Check(Settings settings, Catalogue catalogue)
     {
         foreach (var face in settings.Computers.Select(computer => computer.Avatar).Concat(settings.Guest.Avatars))
             if (catalogue.Find(face)?.ClientConfig.ContainsKey("legacyAvatarUrl") != true)
                 throw SettingsFiles.Mistake($"There is no face {face} with a legacyAvatarUrl.");
+        foreach (var item in settings.Guest.Items.Keys.Concat(settings.Guest.InUse))
+            if (catalogue.Find(item) == null) throw SettingsFiles.Mistake($"settings.guest: There is no item '{item}'.");
         foreach (var computer in settings.Computers)
             if (!settings.Tempers.ContainsKey(computer.Temper))
                 throw SettingsFiles.Mistake($"There is no temper {computer.Temper} for {computer.Name}.");
