@@ -76,7 +76,7 @@ sealed class StickerService(
         var text = texts.LocalizeString("gameplay.chat.message");
         if (template == StickerArt.Words && string.IsNullOrWhiteSpace(text))
         {
-            Log.Warn($"No sticker at {data.url}");
+            Log.Warn($"The sticker '{data.chatMessage}' has neither a picture at {data.url} nor words in gameplay.chat.message");
             return null;
         }
         return new(data, parent => StickerArt.Write(template(parent), text), StickerArt.Icon);
