@@ -156,6 +156,19 @@ public sealed class MissionTests : IAsyncDisposable
     }
 
     [Fact]
+    public async Task Where_others_are_switched_off_players_have_only_the_missions_that_there_are()
+    {
+        await Start();
+        var goals = world.Settings.Missions.Goals;
+        foreach (var mission in goals.Keys) goals[mission] = mission == "gin" ? [1, 1, 1] : [0, 0, 0];
+        time.Sleep(days: 1);
+        await marta.Chips();
+        Assert.Equal("gin", Assert.Single(Player.Missions.All).Id);
+        Assert.Null(await Ask(Skip, "gin"));
+        Assert.Equal(2, Player.Missions.Skips);
+    }
+
+    [Fact]
     public async Task Many_finished_missions_bring_something_extra_once()
     {
         await Start(new Mission("win", 0, 1));

@@ -103,7 +103,7 @@ sealed class Missions(World world) : Feature
         // Players who subscribe during the day get the additional missions at once.
         if (missions.HasMore || !world.Subscriptions.Has(player, Subscription)) return;
         missions.HasMore = true;
-        foreach (var difficulty in settings.Subscribers) missions.All.Add(Draw(player, difficulty));
+        Add(player, settings.Subscribers);
     }
 
     void Renew(Player player, MissionList missions)
@@ -116,9 +116,15 @@ sealed class Missions(World world) : Feature
         player.Unseen.RemoveAll(push => push.Type == Told);
         (missions.Skips, missions.HasMore) = (settings.Skips, false);
         missions.EndTs = world.BeginOf(world.Today + 1);
-        foreach (var difficulty in settings.Days.Last(day => day.Key <= player.Level).Value) missions.All.Add(Draw(player, difficulty));
+        Add(player, settings.Days.Last(day => day.Key <= player.Level).Value);
         if (!IsOpen(player)) return;
         world.Messages.Add(player, "mission:new", News);
+    }
+
+    void Add(Player player, int[] difficulties)
+    {
+        foreach (var difficulty in difficulties)
+            if (Draw(player, difficulty) is { } mission) player.Missions.All.Add(mission);
     }
 
     /// <summary>Rewards that the player forgot to collect are given now, and a message says so.</summary>
@@ -181,13 +187,15 @@ sealed class Missions(World world) : Feature
     /// Draws a random mission that the player doesn't have yet. If there are others, it is neither one that they have swapped away today, nor
     /// one of yesterday's.
     /// </summary>
-    public Mission Draw(Player player, int difficulty)
+    /// <returns>Null if the settings have no other mission of this difficulty.</returns>
+    public Mission? Draw(Player player, int difficulty)
     {
         var free =
             settings.Goals.Where(mission => mission.Value[difficulty] > 0 && !player.Missions.All.Exists(other => other.Id == mission.Key))
                 .ToArray();
         foreach (var old in new[] { player.Missions.Skipped, player.Missions.Yesterday })
             if (free.Where(mission => !old.Contains(mission.Key)).ToArray() is { Length: > 0 } others) free = others;
+        if (free.Length == 0) return null;
         var (id, goals) = free[world.Random.Next(free.Length)];
         return new(id, difficulty, goals[difficulty]);
     }
@@ -272,15 +280,16 @@ partial class Mutation
     }
 
     /// <summary>Replaces the mission with another one of the same difficulty.</summary>
-    /// <returns>Nothing if the player has no skips left, or the mission is finished.</returns>
+    /// <returns>Nothing if the player has no skips left, the mission is finished, or there is no other.</returns>
     [Asked]
     public object? SkipMission(string? id)
     {
         var index = Missions.All.FindIndex(mission => mission.Id == id && !mission.IsFinished);
         if (index < 0 || Missions.Skips == 0) return null;
+        if (visit.World.Missions.Draw(visit.Player, Missions.All[index].Difficulty) is not { } other) return null;
         Missions.Skips--;
         Missions.Skipped.Add(Missions.All[index].Id);
-        Missions.All[index] = visit.World.Missions.Draw(visit.Player, Missions.All[index].Difficulty);
+        Missions.All[index] = other;
         return new Me(visit).Missions;
     }
 
