@@ -21,7 +21,11 @@ if (OperatingSystem.IsWindows() && !Directory.Exists(Path.Combine(AppContext.Bas
     return MessageBox(0, "The game needs the other files of its folder.\n\nIf it came as a zip, unpack all of it first.", "Gin Rummy", 0);
 
 var running = new RunningGame(files ?? Device.UsualFolder);
-if (running.TryShow(link)) return 0;
+if (running.TryShow(link))
+{
+    Console.WriteLine("The game is already open. To see what you have changed, close it first.");
+    return 0;
+}
 // The first picture is made while the window opens, and everything else begins once it is shown.
 GameStart.Rehearse();
 Task<LocalServer>? server = null;
