@@ -31,6 +31,25 @@ public class DrawingTests
     }
 
     [Fact]
+    public void Whoever_puts_a_picture_beside_one_with_its_name_is_told_that_it_is_not_used()
+    {
+        var folder = Directory.CreateDirectory(Path.Combine(AppContext.BaseDirectory, "assets", "twice")).FullName;
+        foreach (var name in new[] { "Rose.usual", "Rose.own", "Moon.own" }) File.WriteAllText(Path.Combine(folder, name), "");
+        var told = new List<string>();
+        EngineConsole.Written += Listen;
+        var files = new AssetFolder(".usual", ".own");
+        Assert.EndsWith("Rose.usual", files.Find("Rose"));
+        EngineConsole.Written -= Listen;
+        Directory.Delete(folder, recursive: true);
+        Assert.Contains("Rose.own isn't used", Assert.Single(told));
+
+        void Listen(ConsoleLine line)
+        {
+            if (line.Text.Contains(".own")) told.Add(line.Text);
+        }
+    }
+
+    [Fact]
     public void Stretched_pictures_keep_their_corners()
     {
         var panel = Picture.Stretch(new(10, 10), (canvas, size) =>

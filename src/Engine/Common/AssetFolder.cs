@@ -24,7 +24,8 @@ public sealed class AssetFolder(params string[] endings)
             foreach (var file in all)
             {
                 if (!file.EndsWith(ending, StringComparison.OrdinalIgnoreCase)) continue;
-                files.TryAdd(KeyOf(Path.GetRelativePath(folder, file), endings), file);
+                if (!files.TryAdd(KeyOf(Path.GetRelativePath(folder, file), endings), file))
+                    EngineConsole.Warn($"{Path.GetRelativePath(AppContext.BaseDirectory, file)} isn't used: another file has its name.");
                 files.TryAdd(KeyOf(Path.GetFileName(file), endings), file);
             }
         return files;
