@@ -100,7 +100,7 @@ sealed partial class LocalizationService
         }
         catch (XmlException error)
         {
-            Log.Warn($"Failed to parse XML {error.Message}: {file ?? xml}");
+            Log.Warn($"The texts in {file ?? xml} can't be read: {error.Message} In texts, & is written &amp;, and < is &lt;.");
             return false;
         }
     }
