@@ -179,6 +179,22 @@ public sealed class FriendTests
     }
 
     [Fact]
+    public async Task Whoever_asks_again_after_weeks_still_waits_once_the_other_one_is_back()
+    {
+        var time = new FakeTimeProvider(TestServer.Evening);
+        await using var test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(99) });
+        using var marta = await test.SignIn("marta");
+        using var paul = await test.SignIn("paul");
+        await marta.UserId();
+        var p = await paul.UserId();
+        await marta.Change("sendBuddyInvitation", p);
+        time.Sleep(days: 15);
+        Assert.Equal("SUCCESS", await marta.Change("sendBuddyInvitation", p));
+        await paul.UserId();
+        Assert.Equal("ALREADY_INVITATION_SENT", await marta.Change("sendBuddyInvitation", p));
+    }
+
+    [Fact]
     public async Task Whoever_has_waited_longest_takes_an_invitation_back_for_a_new_one()
     {
         var time = new FakeTimeProvider(TestServer.Evening);
@@ -203,6 +219,13 @@ public sealed class FriendTests
         Assert.Equal(3, Waiting().Length);
         // Only people insist.
         Assert.Equal([first[0]], Waiting().Intersect(first));
+        // Once it is over, nobody seems to wait for an answer any more.
+        time.Sleep(days: 14);
+        Assert.False(world.Transact(() =>
+        {
+            world.Friends.CatchUp(Marta());
+            return world.Computers.All.Any(computer => computer.Invited.Contains(1));
+        }));
 
         Player Marta() => world.Players.Find(1)!;
 

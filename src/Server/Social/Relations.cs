@@ -79,6 +79,8 @@ sealed class Relations(World world)
         }
         if (player.Invited.Count >= Settings.MaxInvitations) return "BLOCKED_INVITATION_SENT";
         player.Declined.Remove(other.Id);
+        // One that is over may still lie there, and would take the new one along.
+        Forget(player, other);
 
         // A thousand guests must not keep a friend out.
         if (other.Invitations.Count >= Settings.MaxReceived) Forget(world.Players.Find(other.Invitations[0].From), other);
@@ -194,10 +196,12 @@ sealed class Relations(World world)
     {
         foreach (var (other, until) in player.Declined)
             if (!world.IsAhead(until, Validity)) player.Declined.Remove(other);
-        player.Invitations.RemoveAll(invitation => invitation.ValidUntil <= world.Now);
+        foreach (var invitation in player.Invitations.Where(IsOver)) world.Players.Find(invitation.From)?.Invited.Remove(player.Id);
+        player.Invitations.RemoveAll(IsOver);
         player.Invited.RemoveWhere(other =>
-            world.Players.Find(other)?.Invitations.Exists(invitation => invitation.From == player.Id && invitation.ValidUntil > world.Now)
-                != true);
+            world.Players.Find(other)?.Invitations.Exists(invitation => invitation.From == player.Id && !IsOver(invitation)) != true);
+
+        bool IsOver(Invitation invitation) => invitation.ValidUntil <= world.Now;
     }
 
     /// <summary>Has a computer player answer the invitations that are due. While the computer player is offline, they wait.</summary>
