@@ -41,11 +41,12 @@ sealed class HomeOnboardingView
     /// <summary>Whether the player is signing in, so that the buttons don't respond.</summary>
     public bool IsBusy { set => page?.Interactable = !value; }
 
-    /// <summary>There is nothing more to do here.</summary>
+    /// <summary>There is nothing more to do here. Home goes dark, or it would light up for a moment before the match.</summary>
     public void Clear()
     {
         page?.Destroy();
         (words.Active, Shown) = (false, null);
+        canvas.Get<SceneFader>()!.Fade(fadeIn: false).Forget();
     }
 
     /// <summary>Offers an account, so that the player can't lose what they have.</summary>
