@@ -36,7 +36,7 @@ sealed class OfferForgottenRewardsCommand(ForgottenRewards rewards, HomeNews new
     }
 }
 
-/// <summary>Shows one place after the other. Whoever was away for long may have several messages about each.</summary>
+/// <summary>Shows everything at once. Whoever was away for long may have several messages, and from several places.</summary>
 sealed class ShowForgottenRewardsCommand(
     HandoutView view, IEnumerable<ForgottenPlace> places, InboxService inbox, InventoryService inventory, RewardPictures pictures,
     Popup popup) : ICommand<OpenPopupAction>
@@ -45,17 +45,15 @@ sealed class ShowForgottenRewardsCommand(
 
     async Task Show()
     {
-        var handouts = new List<Handout>();
-        foreach (var place in places)
-        {
-            if (inbox.GetMessagesOf(place.Message) is not [_, ..] messages) continue;
-            handouts.Add(new(place.Picture, "forgotten.title", place.Text, Read(messages), pictures.Of));
-            inbox.RemoveEntries([.. messages.Select(message => message.messageId)]);
-        }
+        var found = places.Where(place => inbox.GetMessagesOf(place.Message).Count > 0).ToArray();
+        var messages = found.SelectMany(place => inbox.GetMessagesOf(place.Message)).ToList();
+        inbox.RemoveEntries([.. messages.Select(message => message.messageId)]);
+        var (picture, text) = found is [var only] ? (only.Picture, only.Text) : ("Gift", "forgotten.body");
+        var goods = Read(messages);
         try
         {
-            view.Hold(handouts.SelectMany(handout => handout.Goods));
-            foreach (var handout in handouts) await view.Show(handout);
+            view.Hold(goods);
+            if (goods.Count > 0) await view.Show(new(picture, "forgotten.title", text, goods, pictures.Of));
         }
         finally { popup.Close(); }
     }
