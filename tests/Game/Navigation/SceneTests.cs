@@ -55,6 +55,19 @@ public sealed class SceneTests : IDisposable
     }
 
     [Fact]
+    public void A_scene_that_has_gone_dark_is_seen_again_when_it_is_asked_for()
+    {
+        game.Open(SceneNames.Boot).Open(SceneNames.Home);
+        var home = game.Test.Stage.Scenes[SceneNames.Home]!.Canvas;
+        home.Get<SceneFader>()!.Fade(fadeIn: false).Forget();
+        game.Test.Play(1);
+        Assert.True(home.Child("Fader")!.Active);
+        game.Scenes.Open(SceneNames.Home);
+        game.Test.Play(1);
+        Assert.False(home.Child("Fader")!.Active);
+    }
+
+    [Fact]
     public void Those_who_wait_until_nothing_is_loading_all_get_their_scene()
     {
         game.Open(SceneNames.Boot).Open(SceneNames.Home);

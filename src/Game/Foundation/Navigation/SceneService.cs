@@ -67,8 +67,7 @@ sealed class SceneService(
     public void Open(string scene, bool addToHistory = true)
     {
         if (!MayLoad(scene)) return;
-        // Whoever is there already only closes what lies in front of the scene.
-        if (scene == currentSceneName) (opening = CloseAllPopups(scene)).Forget();
+        if (scene == currentSceneName) ShowAgain(scene).Forget();
         else LoadSceneAsync(scene, addToHistory).Forget();
     }
 
@@ -110,6 +109,13 @@ sealed class SceneService(
         return false;
     }
 
+    /// <summary>Whoever is there already closes what lies in front of the scene, and sees it again if it has gone dark.</summary>
+    async Task ShowAgain(string name)
+    {
+        await (opening = CloseAllPopups(name));
+        FaderOf(name)?.Fade(fadeIn: true).Forget();
+    }
+
     /// <summary>Takes the player to a scene, and removes the old one as soon as it can't be seen any more.</summary>
     async Task LoadSceneAsync(string name, bool addToSceneHistory)
     {
@@ -132,10 +138,11 @@ sealed class SceneService(
             throw;
         }
         // The new scene can be used while it comes up, so that isn't part of its loading time.
-        var time = tracing.TimeOf(name);
+        var shownAfter = tracing.TimeOf(name);
         await comesUp;
+        var comingUp = tracing.TimeOf(name) - shownAfter;
         await UnloadOtherScenes();
-        tracing.SceneLoaded(name, time);
+        tracing.SceneLoaded(name, tracing.TimeOf(name) - comingUp);
     }
 
     /// <summary>Leaves the old scene and shows the new one, which may be the same.</summary>
