@@ -96,7 +96,8 @@ sealed class SceneFader : Component
     {
         // The background comes last. If it were half transparent, it would dim the things that are in the same place in both scenes.
         var ground = Object.Children.First(child => child != shade.Object);
-        shade.Hidden().Object.Opacity = Object.Opacity = ground.Opacity = 0;
+        shade.Hidden();
+        shade.Object.Opacity = Object.Opacity = ground.Opacity = 0;
         await Object.FadeTo(1, Seconds);
         await ground.FadeTo(1, Seconds);
     }
