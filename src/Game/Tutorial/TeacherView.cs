@@ -14,6 +14,12 @@ sealed class TeacherView
         words = new(canvas, table.words, 204);
         // The menu button is above the cover, so that the player can always leave.
         table.settingsButton.Object.Lift = 1;
+        // Whoever doesn't read would click the open card, which is bright, when the teacher means "Pass".
+        var buttons = canvas.Child("Player buttons")!;
+        canvas.Stage.Tweens.Value(0, MathF.Tau, 1.2f, t =>
+        {
+            if (table.playerButton != null) buttons.Scale = new(1 + 0.06f * MathF.Sin(t));
+        }, buttons).Ease(Easing.Linear).Repeat();
 
         deadwoodBanner = canvas.Add<HandBanner>("Deadwood banner").Write("tutorial.deadwood", Tone.Alert);
         meldBanner = canvas.Add<HandBanner>("Meld banner").Write("tutorial.meld", Tone.Go);
