@@ -271,4 +271,16 @@ public class PointerTests
         test.Play(0.3).Tap("Next match");
         Assert.Equal(1, clicks);
     }
+
+    [Fact]
+    public void A_single_tap_that_leads_to_a_button_does_not_delay_it()
+    {
+        var clicks = 0;
+        var next = test.Canvas.Add<Button>("Next match").Size(100, 100).OnClick(() => clicks++).Object;
+        (next.Meaning, next.ComesByItself) = (SceneObject.GoOn, true);
+        test.Play(1).Tap("Next match");
+        next.Meaning = next;
+        test.Play(0.7).Tap("Next match");
+        Assert.Equal(2, clicks);
+    }
 }

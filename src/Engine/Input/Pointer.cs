@@ -65,7 +65,10 @@ public sealed class Pointer(Stage stage)
     /// <summary>A tap so soon after another, and so near to it, is a repetition: it means the same thing.</summary>
     const double RepeatSeconds = 0.5, RepeatReach = 24;
 
-    /// <summary>Whoever taps again there within this time is still tapping. They need a second to see what has come up meanwhile.</summary>
+    /// <summary>
+    /// Whoever taps there a third time, with pauses no longer than this, is tapping on and on. They need a second to see what has come up
+    /// meanwhile.
+    /// </summary>
     const double Rhythm = 1.5, LookSeconds = 1;
 
     readonly Queue<(PointerEventKind Kind, Vector2 Position, Vector2 Lines)> incoming = new();
@@ -73,6 +76,10 @@ public sealed class Pointer(Stage stage)
     readonly RecentTargets recent = new(stage);
     SceneObject? pressed, clicked, dragged, hovered;
     bool isIgnored, isAway = true;
+
+    /// <summary>How many taps in a row there have been at this place, and when the first one was.</summary>
+    int taps;
+    double tapsBegan;
 
     /// <summary>When it was last moved or pressed, in <see cref="Stage.RealTime"/>.</summary>
     public double LastUse { get; private set; }
@@ -83,8 +90,8 @@ public sealed class Pointer(Stage stage)
     /// <summary>Where it was last pressed.</summary>
     public Vector2 PressPosition => touch.PressPosition;
 
-    /// <summary>Since when the player has been tapping at this place, in <see cref="Stage.RealTime"/>.</summary>
-    public double TapsBegan { get; private set; }
+    /// <summary>Whether the player has been tapping on and on at this place since before a time, in <see cref="Stage.RealTime"/>.</summary>
+    public bool HasTappedSince(double time) => taps > 2 && tapsBegan < time;
 
     public Vector2 Position => touch.Position;
     public bool IsDown { get; private set; }
@@ -145,7 +152,8 @@ public sealed class Pointer(Stage stage)
     {
         IsDown = true;
         if (stage.RealTime - touch.PressTime > Rhythm || Vector2.Distance(touch.Position, touch.PressPosition) > RepeatReach)
-            TapsBegan = stage.RealTime;
+            (taps, tapsBegan) = (0, stage.RealTime);
+        taps++;
         var hit = Hit(touch.Position);
         isIgnored = !IsMeant(Handler(hit, WantsTaps));
         if (stage.Keyboard.Focus is Component focused && hit?.IsBelow(focused.Object) != true)
@@ -172,10 +180,9 @@ public sealed class Pointer(Stage stage)
     {
         if (target?.Meaning is not { } meaning) return true;
         if (target.IgnoresTaps) return false;
-        var taps = stage.RealTime - TapsBegan;
-        if (target.ComesByItself && taps > 0 && meaning != SceneObject.GoOn)
-            return !recent.HadOther(meaning, touch.Position, Math.Clamp(taps, RepeatSeconds, LookSeconds), orNothing: true);
-        var isRepeated = taps > 0 && stage.RealTime - touch.PressTime <= RepeatSeconds;
+        if (target.ComesByItself && taps > 1 && meaning != SceneObject.GoOn)
+            return !recent.HadOther(meaning, touch.Position, taps > 2 ? LookSeconds : RepeatSeconds, orNothing: true);
+        var isRepeated = taps > 1 && stage.RealTime - touch.PressTime <= RepeatSeconds;
         if (isRepeated && isIgnored && meaning != SceneObject.GoOn) return false;
         return !recent.HadOther(meaning, touch.Position, seconds: isRepeated ? RepeatSeconds : Reaction);
     }

@@ -70,7 +70,7 @@ sealed class DiscardPile : ICardHolder
         if (!IsActive) onRefused.Invoke();
         // A tap means the card that the player has seen there, not the one that has just covered it. The next tap may mean that one, but
         // whoever has been tapping here since before has a second more to look at it.
-        else if (card == TopCard && pointer.PressTime - thrown > Reaction + (pointer.TapsBegan < thrown ? 1 : 0)) onTopCardClicked.Invoke();
+        else if (card == TopCard && pointer.PressTime - thrown > Reaction + (pointer.HasTappedSince(thrown) ? 1 : 0)) onTopCardClicked.Invoke();
     }
 
     CardDragHandler? ICardHolder.OnBeginDrag(CardView card) => IsActive && card == TopCard ? CardDragHandler : null;
