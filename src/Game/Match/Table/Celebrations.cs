@@ -55,9 +55,9 @@ sealed class Celebrations(SceneObject place, FeedbackView feedback)
         word.Object.Scale = new(0.5f);
         word.FadeTo(1, 0.1f);
         word.ScaleTo(1, 0.3f).Ease(Easing.OutBack);
-        // While the hands open, the middle is free.
+        // While the hands open, the middle is free. That takes 1.25 seconds at least.
         if (!isGin) word.SlideYTo(0, 0.25f).After(0.8f).Ease(Easing.InOutCubic);
-        word.FadeTo(0, 0.2f).After(isGin ? 0.85f : 2.2f).Then(word.Object.Destroy);
+        word.FadeTo(0, 0.2f).After(isGin ? 0.85f : 1.8f).Then(word.Object.Destroy);
     }
 
     static void SendRings(SceneObject place, float height)
