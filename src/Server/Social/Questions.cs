@@ -48,7 +48,7 @@ partial class PublicProfile
     public string BuddyStatus =>
         visit.Player.Friends.Contains(player.Id) ? "FRIEND"
         : visit.Player.Invited.Contains(player.Id) ? "INVITATION_SENT"
-        : player.Invited.Contains(visit.Player.Id) ? "INVITATION_RECEIVED"
+        : visit.Player.Invitations.Exists(invitation => invitation.From == player.Id) ? "INVITATION_RECEIVED"
         : "NO_RELATION";
 
     public string OnlineStatus => visit.World.Friends.StatusOf(player);
