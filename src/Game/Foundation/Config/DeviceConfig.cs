@@ -1,3 +1,5 @@
+using System.Text.Json;
+
 namespace GinRummy.Game;
 
 /// <summary>Where players of this device find updates and help.</summary>
@@ -15,6 +17,12 @@ sealed record DeviceConfig
 /// <summary>The files in assets/settings.</summary>
 static class ConfigFiles
 {
-    public static T Read<T>(string name) =>
-        Json.Read<T>(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "assets", "settings", name + ".json")))!;
+    public static T Read<T>(string name)
+    {
+        try { return Json.Read<T>(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "assets", "settings", name + ".json")))!; }
+        catch (JsonException error)
+        {
+            throw new InvalidDataException($"assets/settings/{name}.json: {error.Message}", error) { Data = { ["IsSetting"] = true } };
+        }
+    }
 }
