@@ -23,7 +23,7 @@ if (OperatingSystem.IsWindows() && !Directory.Exists(Path.Combine(AppContext.Bas
 var running = new RunningGame(files ?? Device.UsualFolder);
 if (running.TryShow(link))
 {
-    Console.WriteLine("The game is already open. To see what you have changed, close it first.");
+    EngineConsole.Info("The game is already open. To see what you have changed, close it first.");
     return 0;
 }
 // The first picture is made while the window opens, and everything else begins once it is shown.
