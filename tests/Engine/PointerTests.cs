@@ -266,7 +266,7 @@ public class PointerTests
         test.Canvas.Add<Button>("Face").Size(100, 100);
         test.Play(1).Tap("Face");
         test.Canvas.Add<Button>("Next match").Size(100, 100).OnClick(() => clicks++).Object.ComesByItself = true;
-        for (var i = 0; i < 3; i++) test.Play(0.3).Tap("Next match");
+        for (var i = 0; i < 6; i++) test.Play(0.3).Tap("Next match");
         Assert.Equal(0, clicks);
         test.Play(0.3).Tap("Next match");
         Assert.Equal(1, clicks);

@@ -66,10 +66,10 @@ public sealed class Pointer(Stage stage)
     const double RepeatSeconds = 0.5, RepeatReach = 24;
 
     /// <summary>
-    /// Whoever taps there a third time, with pauses no longer than this, is tapping on and on. They need a second to see what has come up
+    /// Whoever taps there a third time, with pauses no longer than this, is tapping on and on. They need a moment to see what has come up
     /// meanwhile.
     /// </summary>
-    const double Rhythm = 1.5, LookSeconds = 1;
+    const double Rhythm = 1.5, LookSeconds = 2;
 
     readonly Queue<(PointerEventKind Kind, Vector2 Position, Vector2 Lines)> incoming = new();
     readonly PointerEvent touch = new();

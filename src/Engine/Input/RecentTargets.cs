@@ -9,7 +9,7 @@ namespace GinRummy.Engine;
 sealed class RecentTargets(Stage stage)
 {
     /// <summary>How long targets are remembered.</summary>
-    const double Memory = 1;
+    const double Memory = 2;
 
     /// <param name="Meaning">See <see cref="SceneObject.Meaning"/>; null for something that is only in the way.</param>
     /// <param name="Height">At the same height, later targets lie above earlier ones.</param>

@@ -121,7 +121,7 @@ public sealed partial class SceneObject
     }
 
     /// <summary>
-    /// Whether it comes up by itself, where players may be tapping already. Those have a second to look at it, and then needn't pause.
+    /// Whether it comes up by itself, where players may be tapping already. Those have two seconds to look at it, and then needn't pause.
     /// Not for what they could regret.
     /// </summary>
     public bool ComesByItself { get; set; }
