@@ -273,7 +273,7 @@ public class PointerTests
     }
 
     [Fact]
-    public void A_single_tap_that_leads_to_a_button_does_not_delay_it()
+    public void A_single_tap_does_not_delay_a_button_that_comes_up_there()
     {
         var clicks = 0;
         var next = test.Canvas.Add<Button>("Next match").Size(100, 100).OnClick(() => clicks++).Object;
@@ -282,5 +282,12 @@ public class PointerTests
         next.Meaning = next;
         test.Play(0.7).Tap("Next match");
         Assert.Equal(2, clicks);
+
+        // Some players know where a button will come.
+        next.Active = false;
+        test.Play(2).TapAt(test.Canvas.WorldBounds.Center);
+        next.Active = true;
+        test.Play(0.4).Tap("Next match");
+        Assert.Equal(3, clicks);
     }
 }

@@ -180,8 +180,8 @@ public sealed class Pointer(Stage stage)
     {
         if (target?.Meaning is not { } meaning) return true;
         if (target.IgnoresTaps) return false;
-        if (target.ComesByItself && taps > 1 && meaning != SceneObject.GoOn)
-            return !recent.HadOther(meaning, touch.Position, taps > 2 ? LookSeconds : RepeatSeconds, orNothing: true);
+        if (target.ComesByItself && taps > 2 && meaning != SceneObject.GoOn)
+            return !recent.HadOther(meaning, touch.Position, LookSeconds, orNothing: true);
         var isRepeated = taps > 1 && stage.RealTime - touch.PressTime <= RepeatSeconds;
         if (isRepeated && isIgnored && meaning != SceneObject.GoOn) return false;
         return !recent.HadOther(meaning, touch.Position, seconds: isRepeated ? RepeatSeconds : Reaction);

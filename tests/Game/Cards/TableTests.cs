@@ -86,7 +86,7 @@ public sealed class TableTests : IDisposable
             test.Play(1);
         }
         // Whoever has been tapping there since before sees first what they could take.
-        test.TapAt(test.Find("table.pass").WorldBounds.Center);
+        for (var i = 0; i < 3; i++) test.Play(0.3).TapAt(test.Find("table.pass").WorldBounds.Center);
         view.ShowPlayerButton(GameButtonType.Pass);
         for (var i = 0; i < 6; i++) test.Play(0.3).Tap("table.pass");
         Assert.Equal(2, passed);
