@@ -65,11 +65,11 @@ public sealed class Pointer(Stage stage)
     /// <summary>A tap so soon after another, and so near to it, is a repetition: it means the same thing.</summary>
     const double RepeatSeconds = 0.5, RepeatReach = 24;
 
-    /// <summary>
-    /// Whoever taps there a third time, with pauses no longer than this, is tapping on and on. They need a moment to see what has come up
-    /// meanwhile.
-    /// </summary>
-    const double Rhythm = 1.5, LookSeconds = 2;
+    /// <summary>Whoever taps there a third time, with pauses no longer than this, is tapping on and on.</summary>
+    const double Rhythm = 1.5;
+
+    /// <summary>How long such players need to see what has come up meanwhile.</summary>
+    public const double LookSeconds = 2;
 
     readonly Queue<(PointerEventKind Kind, Vector2 Position, Vector2 Lines)> incoming = new();
     readonly PointerEvent touch = new();

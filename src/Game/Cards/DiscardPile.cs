@@ -10,8 +10,8 @@ sealed class DiscardPile : ICardHolder
     readonly List<(CardView View, CardPosition Position)> cards = [];
     Random random = new();
 
-    /// <summary>When the topmost card was thrown here, in <see cref="Stage.RealTime"/>.</summary>
-    double thrown;
+    /// <summary>When the topmost card was thrown here, and since when it can be taken, in <see cref="Stage.RealTime"/>.</summary>
+    double thrown, offered;
 
     /// <summary>Whether the topmost card can be taken.</summary>
     public bool IsActive
@@ -69,8 +69,9 @@ sealed class DiscardPile : ICardHolder
         var pointer = card.Stage.Pointer;
         if (!IsActive) onRefused.Invoke();
         // A tap means the card that the player has seen there, not the one that has just covered it. The next tap may mean that one, but
-        // whoever has been tapping here since before has a second more to look at it.
-        else if (card == TopCard && pointer.PressTime - thrown > Reaction + (pointer.HasTappedSince(thrown) ? 1 : 0)) onTopCardClicked.Invoke();
+        // whoever has been tapping here since before has time to look at it first.
+        else if (card == TopCard && (pointer.HasTappedSince(thrown)
+            ? pointer.PressTime - offered > Pointer.LookSeconds : pointer.PressTime - thrown > Reaction)) onTopCardClicked.Invoke();
     }
 
     CardDragHandler? ICardHolder.OnBeginDrag(CardView card) => IsActive && card == TopCard ? CardDragHandler : null;
@@ -78,7 +79,7 @@ sealed class DiscardPile : ICardHolder
     /// <summary>Where the topmost card belongs.</summary>
     public CardPosition TopPosition => cards.Count > 0 ? cards[^1].Position : new(0, 0);
 
-    public void ActivateTopCard() => IsActive = true;
+    public void ActivateTopCard() => (IsActive, offered) = (true, view.discardPile.Stage.RealTime);
     public void DeActivateTopCard() => IsActive = false;
 
     public CardView? RemoveTopCard()

@@ -277,7 +277,7 @@ public sealed class TableTests : IDisposable
         bool IsOpen() => On(Cards.discardPile)[^1] is var top && top.Holder!.Answers(top);
     }
 
-    /// <param name="isTapping">Whoever has been tapping there since before has a second more to look at the card.</param>
+    /// <param name="isTapping">Whoever has been tapping there since before has two seconds to look at the card.</param>
     [Theory]
     [InlineData(false), InlineData(true)]
     public void After_a_tap_that_came_too_early_the_next_one_also_takes_a_card_that_has_landed_on_an_empty_pile(bool isTapping)
@@ -298,7 +298,12 @@ public sealed class TableTests : IDisposable
         Assert.Equal(0, taps);
         test.TapAt(DiscardPile);
         Assert.Equal(isTapping ? 0 : 1, taps);
-        if (isTapping) test.Play(1).TapAt(DiscardPile);
+        if (isTapping)
+        {
+            test.Play(1).TapAt(DiscardPile);
+            Assert.Equal(0, taps);
+            test.Play(1).TapAt(DiscardPile);
+        }
         Assert.Equal(1, taps);
     }
 
