@@ -79,7 +79,12 @@ sealed class DiscardPile : ICardHolder
     /// <summary>Where the topmost card belongs.</summary>
     public CardPosition TopPosition => cards.Count > 0 ? cards[^1].Position : new(0, 0);
 
-    public void ActivateTopCard() => (IsActive, offered) = (true, view.discardPile.Stage.RealTime);
+    public void ActivateTopCard()
+    {
+        IsActive = true;
+        offered = view.discardPile.Stage.RealTime;
+    }
+
     public void DeActivateTopCard() => IsActive = false;
 
     public CardView? RemoveTopCard()
