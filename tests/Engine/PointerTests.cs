@@ -270,6 +270,15 @@ public class PointerTests
         Assert.Equal(0, clicks);
         test.Play(0.3).Tap("Next match");
         Assert.Equal(1, clicks);
+
+        // Whoever pauses has looked.
+        test.Find("Next match").Active = false;
+        for (var i = 0; i < 3; i++) test.Play(0.3).TapAt(test.Canvas.WorldBounds.Center);
+        test.Find("Next match").Active = true;
+        test.Play(0.3).Tap("Next match");
+        Assert.Equal(1, clicks);
+        test.Play(0.8).Tap("Next match");
+        Assert.Equal(2, clicks);
     }
 
     [Fact]

@@ -62,24 +62,15 @@ public sealed class Pointer(Stage stage)
     /// <summary>How long a finger takes to come down, at most.</summary>
     public const double Reaction = 0.4;
 
-    /// <summary>A tap so soon after another, and so near to it, is a repetition: it means the same thing.</summary>
-    const double RepeatSeconds = 0.5, RepeatReach = 24;
-
-    /// <summary>Whoever taps there a third time, with pauses no longer than this, is tapping on and on.</summary>
-    const double Rhythm = 1.5;
-
-    /// <summary>How long such players need to see what has come up meanwhile.</summary>
-    public const double LookSeconds = 2;
+    /// <summary>A tap so soon after another one there is a repetition: it means the same thing.</summary>
+    const double RepeatSeconds = 0.5;
 
     readonly Queue<(PointerEventKind Kind, Vector2 Position, Vector2 Lines)> incoming = new();
     readonly PointerEvent touch = new();
     readonly RecentTargets recent = new(stage);
+    readonly TapRhythm rhythm = new();
     SceneObject? pressed, clicked, dragged, hovered;
     bool isIgnored, isAway = true;
-
-    /// <summary>How many taps in a row there have been at this place, and when the first one was.</summary>
-    int taps;
-    double tapsBegan;
 
     /// <summary>When it was last moved or pressed, in <see cref="Stage.RealTime"/>.</summary>
     public double LastUse { get; private set; }
@@ -91,7 +82,10 @@ public sealed class Pointer(Stage stage)
     public Vector2 PressPosition => touch.PressPosition;
 
     /// <summary>Whether the player has been tapping on and on at this place since before a time, in <see cref="Stage.RealTime"/>.</summary>
-    public bool HasTappedSince(double time) => taps > 2 && tapsBegan < time;
+    public bool HasTappedSince(double time) => rhythm.GoesOn && rhythm.Began < time;
+
+    /// <inheritdoc cref="TapRhythm.TimeToSee"/>
+    public double TimeToSee => rhythm.TimeToSee;
 
     public Vector2 Position => touch.Position;
     public bool IsDown { get; private set; }
@@ -151,11 +145,10 @@ public sealed class Pointer(Stage stage)
     void Press()
     {
         IsDown = true;
-        if (stage.RealTime - touch.PressTime > Rhythm || Vector2.Distance(touch.Position, touch.PressPosition) > RepeatReach)
-            (taps, tapsBegan) = (0, stage.RealTime);
-        taps++;
         var hit = Hit(touch.Position);
-        isIgnored = !IsMeant(Handler(hit, WantsTaps));
+        var target = Handler(hit, WantsTaps);
+        rhythm.Add(touch.Position, stage.RealTime);
+        isIgnored = !IsMeant(target);
         if (stage.Keyboard.Focus is Component focused && hit?.IsBelow(focused.Object) != true)
             stage.Guard(() => stage.Keyboard.SetFocus(null));
         touch.Touched = hit;
@@ -180,9 +173,9 @@ public sealed class Pointer(Stage stage)
     {
         if (target?.Meaning is not { } meaning) return true;
         if (target.IgnoresTaps) return false;
-        if (target.ComesByItself && taps > 2 && meaning != SceneObject.GoOn)
-            return !recent.HadOther(meaning, touch.Position, LookSeconds, orNothing: true);
-        var isRepeated = taps > 1 && stage.RealTime - touch.PressTime <= RepeatSeconds;
+        if (target.ComesByItself && rhythm.GoesOn && meaning != SceneObject.GoOn)
+            return !recent.HadOther(meaning, touch.Position, TimeToSee, orNothing: true);
+        var isRepeated = rhythm.Pause <= RepeatSeconds;
         if (isRepeated && isIgnored && meaning != SceneObject.GoOn) return false;
         return !recent.HadOther(meaning, touch.Position, seconds: isRepeated ? RepeatSeconds : Reaction);
     }

@@ -121,8 +121,8 @@ public sealed partial class SceneObject
     }
 
     /// <summary>
-    /// Whether it comes up by itself, where players may be tapping already. Those have two seconds to look at it, and then needn't pause.
-    /// Not for what they could regret.
+    /// Whether it comes up by itself, where players may be tapping already. Those have two seconds to look at it, or one if they
+    /// pause. Not for what they could regret.
     /// </summary>
     public bool ComesByItself { get; set; }
 

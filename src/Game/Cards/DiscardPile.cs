@@ -71,7 +71,7 @@ sealed class DiscardPile : ICardHolder
         // A tap means the card that the player has seen there, not the one that has just covered it. The next tap may mean that one, but
         // whoever has been tapping here since before has time to look at it first.
         else if (card == TopCard && (pointer.HasTappedSince(thrown)
-            ? pointer.PressTime - offered > Pointer.LookSeconds : pointer.PressTime - thrown > Reaction)) onTopCardClicked.Invoke();
+            ? pointer.PressTime - offered > pointer.TimeToSee : pointer.PressTime - thrown > Reaction)) onTopCardClicked.Invoke();
     }
 
     CardDragHandler? ICardHolder.OnBeginDrag(CardView card) => IsActive && card == TopCard ? CardDragHandler : null;

@@ -277,7 +277,7 @@ public sealed class TableTests : IDisposable
         bool IsOpen() => On(Cards.discardPile)[^1] is var top && top.Holder!.Answers(top);
     }
 
-    /// <param name="isTapping">Whoever has been tapping there since before has two seconds to look at the card.</param>
+    /// <param name="isTapping">Whoever has been tapping there since before must first look at the card, and so pause.</param>
     [Theory]
     [InlineData(false), InlineData(true)]
     public void After_a_tap_that_came_too_early_the_next_one_also_takes_a_card_that_has_landed_on_an_empty_pile(bool isTapping)
@@ -300,11 +300,25 @@ public sealed class TableTests : IDisposable
         Assert.Equal(isTapping ? 0 : 1, taps);
         if (isTapping)
         {
-            test.Play(1).TapAt(DiscardPile);
+            test.Play(0.6).TapAt(DiscardPile);
             Assert.Equal(0, taps);
             test.Play(1).TapAt(DiscardPile);
         }
         Assert.Equal(1, taps);
+    }
+
+    [Fact]
+    public void Whoever_has_been_tapping_a_card_that_the_opponent_may_take_first_gets_it_once_they_pass()
+    {
+        StartRound();
+        var isTaken = false;
+        view.onTopDiscardPileCardClicked.AddListener(() => isTaken = true);
+        test.Stage.Post(view.DeActivateDiscardPile);
+        test.Play(2);
+        for (var i = 0; i < 4; i++) test.TapAt(DiscardPile).Play(0.5);
+        test.Stage.Post(view.ActivateDiscardPile);
+        test.Play(0.2).TapAt(DiscardPile);
+        Assert.True(isTaken);
     }
 
     [Fact]
