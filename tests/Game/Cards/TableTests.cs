@@ -686,6 +686,30 @@ public sealed class TableTests : IDisposable
         Assert.Equal(1, test.Stage.TimeScale);
     }
 
+    [Fact]
+    public void Whoever_taps_on_where_skip_comes_up_hurries_the_end_of_the_match_until_they_have_seen_it()
+    {
+        StartRound();
+        var (hurried, skipped) = (0, 0);
+        view.onKnockAnimationTapped.AddListener(() => hurried++);
+        view.onSkipLayoffButtonClicked.AddListener(() => skipped++);
+        test.Stage.Post(() => match.Show(RoundResult.Knock, Player.LocalPlayer));
+        test.PlayUntil(() => widgets.layoff.AnswersTaps, 20);
+        for (var i = 0; i < 3; i++) test.Play(0.5).Tap("Player buttons");
+        Assert.Equal(3, hurried);
+        view.ShowPlayerButton(GameButtonType.Skip);
+        test.Play(0.5).Tap("Player buttons");
+        Assert.Equal((4, 0), (hurried, skipped));
+        test.Play(1).Tap("Player buttons");
+        Assert.Equal((4, 1), (hurried, skipped));
+
+        // A double-click that set out before the button came up.
+        test.Play(2);
+        view.ShowPlayerButton(GameButtonType.Skip);
+        test.Play(0.3).Tap("Player buttons").Play(0.15).Tap("Player buttons");
+        Assert.Equal((6, 1), (hurried, skipped));
+    }
+
     /// <summary>
     /// Taps and drags anything at any time, ten times as fast as in a game, while the match goes on. A held card never slips from the
     /// finger, and at the end every card is in its place.

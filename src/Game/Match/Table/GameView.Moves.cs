@@ -103,8 +103,11 @@ sealed partial class GameView
             _ => (viewInterface.skipButton, onSkipLayoffButtonClicked),
         };
         viewInterface.playerButton = button;
+        var offered = stage.RealTime;
         button.onClick.RemoveAllListeners();
-        button.onClick.AddListener(clicked.Invoke);
+        // "Skip" comes up where players may still be tapping after their knock. Until they have seen it, they only want to hurry.
+        button.onClick.AddListener(() => (buttonType != GameButtonType.Skip || stage.Pointer.PressTime - offered > stage.Pointer.TimeToSee
+            ? clicked : onKnockAnimationTapped).Invoke());
         if (buttonType == GameButtonType.Skip) Show();
         else cardRunnerService.Run(Show);
 

@@ -59,7 +59,7 @@ sealed class GameViewInterface
         ginButton = new(buttons, "table.gin", ButtonKind.Gold);
         bigGinButton = new(buttons, "table.bigGin", ButtonKind.Gold);
         passButton = new(buttons, "table.pass", ButtonKind.Quiet);
-        skipButton = new(buttons, "table.skip", ButtonKind.Quiet);
+        skipButton = new(buttons, "table.skip", ButtonKind.Quiet) { Meaning = SceneObject.GoOn };
         stickerMenu = new(canvas, player.Object);
         var stickers = canvas.Add("Stickers").Fill();
         playerStickers = new(stickers, player, new(62, 104));

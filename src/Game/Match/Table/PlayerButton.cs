@@ -15,6 +15,9 @@ sealed class PlayerButton
         (button.Object.Touchable, button.Object.ComesByItself) = (false, true);
     }
 
+    /// <inheritdoc cref="SceneObject.Meaning"/>
+    public object Meaning { init => button.Object.Meaning = value; }
+
     public Signal onClick => button.Clicked;
 
     public void Show()
