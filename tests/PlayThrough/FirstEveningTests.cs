@@ -138,6 +138,26 @@ public sealed class FirstEveningTests
     }
 
     [Fact]
+    public async Task Newcomers_who_go_on_and_on_with_clicks_on_the_king_discard_it_when_they_are_asked_to()
+    {
+        await using var evening = await new Evening { GreetsPlayers = true }.OpenServer();
+        evening.Start().UntilShown("Hello!").Press("Play with Leo");
+        var isDiscarded = false;
+        PlayFirstGame(evening, cards =>
+        {
+            if (!evening.Shows(Words(evening, "DeadwoodCalculation"))) return;
+            var king = cards.playerHand.All<CardView>().Single(card => card.face?.rank == CardRank.King);
+            var place = Vector2.Transform(new(-36, 0), king.Object.ToWorld);
+            evening.Until(() =>
+            {
+                evening.Pass(0.3).Test.TapAt(place);
+                return isDiscarded = king.Object.Parent == cards.discardPile;
+            }, 15);
+        });
+        Assert.True(isDiscarded);
+    }
+
+    [Fact]
     public async Task Slow_and_trembling_hands_can_play_the_first_game_and_a_match()
     {
         await using var evening = await new Evening { Seed = 5, GreetsPlayers = true }.OpenServer();

@@ -16,7 +16,7 @@ sealed class CardView : Component
 
     Animator animator = null!;
     Image cardFace = null!, cardBack = null!;
-    SceneObject sides = null!, below = null!;
+    SceneObject body = null!, sides = null!, below = null!;
     Tween turning;
     bool isFaceUp;
     float side;
@@ -32,10 +32,13 @@ sealed class CardView : Component
     /// <summary>Whether the card is raised from its place in the hand. It can then still be tapped where it lay before.</summary>
     public bool IsRaised { set => below.Touchable = value; }
 
+    /// <summary>Whether the teacher asks for it, and it has yet to be tapped. Players may have been tapping there since before.</summary>
+    public bool IsAskedFor { set => body.ComesByItself = value; }
+
     protected override void Created()
     {
         Object.Size = CardPictures.Size;
-        var body = Object.Add("Tilt").Fill().Add("Body").Fill();
+        body = Object.Add("Tilt").Fill().Add("Body").Fill();
         sides = body.Add("Sides").Fill();
         AddMark("Glow", "card-glow");
         AddMark("Lift", "card-lift");
@@ -103,7 +106,12 @@ sealed class CardView : Component
     }
 
     /// <summary>Does what a tap on the card does.</summary>
-    public void Tap() => Holder?.OnCardClicked(this);
+    public void Tap()
+    {
+        // Whoever has tapped it has seen it, and may throw it with the next tap.
+        IsAskedFor = false;
+        Holder?.OnCardClicked(this);
+    }
 
     // Each of these completes when the movement ends or the card is destroyed.
     public Task TriggerDeal() => animator.Play("deal", "Deal");

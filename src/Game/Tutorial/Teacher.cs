@@ -50,7 +50,9 @@ sealed class Teacher(GameView table, GameViewInterface widgets, TeacherView view
             var isDark = !isInactive && step.disabledPlayerCards.Contains(card.CardFace!);
             card.IsDeactivated = isInactive || isDark;
             card.View.SetDarkener(isDark);
-            if (step.activatePlayerHandReminder && !card.IsDeactivated) card.View.TriggerCardTutorialHighlight();
+            var isAskedFor = step.activatePlayerHandReminder && !card.IsDeactivated;
+            card.View.IsAskedFor = isAskedFor;
+            if (isAskedFor) card.View.TriggerCardTutorialHighlight();
         }
         if (step.deactivateDealerPile) table.DarkenStock();
         if (step.deactivateDiscardPile) table.DarkenDiscardPile();
