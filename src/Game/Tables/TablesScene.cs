@@ -169,13 +169,9 @@ sealed class TablesView
     {
         if (glides) GlideTo(table).Forget();
         else JumpTo(table);
-        IgnoreTaps();
+        // Players who tap "Play" again because nothing has happened yet would pay for whichever table appears under their finger.
+        list.Object.IgnoreTaps();
     }
-
-    /// <summary>
-    /// Players who tap "Play" again because nothing has happened yet would pay for whichever table appears under their finger.
-    /// </summary>
-    void IgnoreTaps() => list.Object.IgnoreTaps(0.4f);
 
     public void Tell(string text) => canvas.Tell(text);
 
@@ -183,13 +179,8 @@ sealed class TablesView
 
     public void Show(IEnumerable<TableStake> tables) => list.Show(tables, none: "tables.none");
 
-    /// <summary>Shows the tables as they are now. If they have moved, a tap may be meant for the one that was there before.</summary>
-    public void Refresh(IEnumerable<TableStake> tables)
-    {
-        var before = list.Items.Select(stake => stake.table.id).ToList();
-        Show(tables);
-        if (!before.SequenceEqual(list.Items.Select(stake => stake.table.id))) IgnoreTaps();
-    }
+    /// <summary>Shows the tables as they are now.</summary>
+    public void Refresh(IEnumerable<TableStake> tables) => list.Renew(stake => stake.table.id, () => Show(tables));
 
     /// <summary>Slides in the tables of another variant from the side where its tab is. They can be tapped right away.</summary>
     public void TurnTo(GameVariant next, IEnumerable<TableStake> tables)

@@ -54,14 +54,10 @@ sealed class ClubProfileView
         }
         Add("club.profile.clubMembersHeadline", "Icon_clubs",
             clubs.GetMembersOf(club.clubId).Select(member => new ClubMemberRow(member, member.user?.userId == userId)));
-        var (isNew, before) = ((list.Items.FirstOrDefault() as ClubPanelRow)?.club.clubId != club.clubId, Asking());
-        list.SetItems(rows);
+        var isNew = (list.Items.FirstOrDefault() as ClubPanelRow)?.club.clubId != club.clubId;
+        // Who taps a club in the list again, because it is slow to open, doesn't want to join it yet.
+        list.Renew(row => (row as ClubPanelRow)?.club.clubId ?? (row as ClubRequestRow)?.invitation.user?.userId, () => list.SetItems(rows));
         if (isNew) list.JumpTo(0);
-        // Nothing can be tapped for a moment: who taps a club in the list again, because it is slow to open, doesn't want to join it yet, and
-        // if the requests have changed, another one may have moved under the player's finger.
-        if (isNew || !before.SequenceEqual(Asking())) list.Object.IgnoreTaps();
-
-        string[] Asking() => [.. list.Items.OfType<ClubRequestRow>().Select(row => row.invitation.user!.userId)];
 
         void Add(string headline, string sign, IEnumerable<ClubProfileRow> people)
         {

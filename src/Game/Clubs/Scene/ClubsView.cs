@@ -122,10 +122,8 @@ sealed class ClubsView
         lockedButton.Hidden(level == null);
         list.Fill(0, isSearch ? 128 : 68, 0, isSearch ? 80 : 0);
         var none = !isSearch ? "clubs.ranking.none" : data.searchedClubs == null ? "clubs.search.none" : "clubs.search.noResult";
-        var before = list.Items.Select(ClubOf).ToList();
-        list.Show(rows, none, isSearch ? "Search" : "Icon_clubs");
-        // When news changes the list, a tap may be meant for the club that has just moved away.
-        if (!isNew && !before.SequenceEqual(list.Items.Select(ClubOf))) list.Object.IgnoreTaps(0.4f);
+        if (isNew) Fill();
+        else list.Renew(ClubOf, Fill);
         if (isSearch && data.searchedClubs is { } searched && clubs.SearchResult == null)
         {
             if (clubs.IsSearching) list.ShowLoading();
@@ -135,6 +133,8 @@ sealed class ClubsView
         list.Pin(rows.FindIndex(row => row is RankedClubRow { isOwn: true }));
         var selected = isBack ? rows.FindIndex(row => ClubOf(row) is { } id && id == data.selectedClubProfileId) : 0;
         if (isNew) list.JumpTo(Math.Max(0, selected), 0.5f, 0.5f);
+
+        void Fill() => list.Show(rows, none, isSearch ? "Search" : "Icon_clubs");
     }
 
     /// <summary>Shows other clubs than before, such as those that a search has found, from the first one on.</summary>

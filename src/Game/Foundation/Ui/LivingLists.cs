@@ -51,6 +51,20 @@ static class LivingLists
     }
 
     /// <summary>
+    /// Makes a change that news has brought. If other things lie in the list then, a tap may be meant for what was there before, so nothing
+    /// can be tapped for a moment.
+    /// </summary>
+    /// <param name="id">Tells what can be tapped from what was there before; null for rows that don't matter.</param>
+    public static void Renew<T>(this ListView<T> list, Func<T, string?> id, System.Action change)
+    {
+        var before = Ids();
+        change();
+        if (!before.SequenceEqual(Ids())) list.Object.IgnoreTaps();
+
+        string?[] Ids() => [.. list.Items.Select(id).Where(one => one != null)];
+    }
+
+    /// <summary>
     /// Keeps one row visible, such as the player's own: when it is scrolled away, it stays at the edge where it would have disappeared.
     /// </summary>
     /// <param name="index">-1: the list has no such row.</param>
