@@ -65,7 +65,8 @@ public sealed class Pointer(Stage stage)
     /// <summary>A tap so soon after another one there is a repetition: it means the same thing.</summary>
     const double RepeatSeconds = 0.5;
 
-    readonly Queue<(PointerEventKind Kind, Vector2 Position, Vector2 Lines)> incoming = new();
+    /// <summary>What has happened since the last frame.</summary>
+    readonly Queue<Action> incoming = new();
     readonly PointerEvent touch = new();
     readonly RecentTargets recent = new(stage);
     readonly TapRhythm rhythm = new();
@@ -99,41 +100,42 @@ public sealed class Pointer(Stage stage)
     /// <summary>Whether what is happening right now follows from a click.</summary>
     public bool IsClicking { get; private set; }
 
-    internal void Moved(Vector2 position) => incoming.Enqueue((PointerEventKind.Drag, position, default));
-    internal void Pressed(Vector2 position) => incoming.Enqueue((PointerEventKind.Down, position, default));
-    internal void Released(Vector2 position) => incoming.Enqueue((PointerEventKind.Up, position, default));
-    internal void Scrolled(Vector2 position, Vector2 lines) => incoming.Enqueue((PointerEventKind.Scroll, position, lines));
-    internal void Left(bool isCancelled) =>
-        incoming.Enqueue((isCancelled ? PointerEventKind.EndDrag : PointerEventKind.Exit, default, default));
+    internal void Moved(Vector2 position) => Enqueue(position, Move);
+    internal void Pressed(Vector2 position) => Enqueue(position, _ => Press());
+
+    internal void Released(Vector2 position) => Enqueue(position, delta =>
+    {
+        // A quick finger may have moved since the last event.
+        Move(delta);
+        Release();
+    });
+
+    internal void Scrolled(Vector2 position, Vector2 lines) => Enqueue(position, _ =>
+    {
+        // On a bar, where the pointer still is after a click on it, the wheel scrolls what the bar belongs to.
+        var turned = Handler(Hit(PlaceOfWheel), PointerEventKind.Scroll) ?? Handler(Hit(stage.Canvas.Center), PointerEventKind.Scroll);
+        Send(turned, PointerEventKind.Scroll, lines);
+    });
+
+    internal void Left(bool isCancelled) => incoming.Enqueue(() =>
+    {
+        if (isCancelled) Cancel();
+        isAway = true;
+    });
+
+    /// <param name="act">Gets the way from where the pointer was before.</param>
+    void Enqueue(Vector2 position, Action<Vector2> act) => incoming.Enqueue(() =>
+    {
+        (isAway, LastUse) = (false, stage.RealTime);
+        var way = position - touch.Position;
+        touch.Position = position;
+        act(way);
+    });
 
     internal void Advance()
     {
         if (IsOutOfReach) Cancel();
-        while (incoming.TryDequeue(out var item))
-        {
-            if (item.Kind == PointerEventKind.EndDrag) Cancel();
-            isAway = item.Kind is PointerEventKind.Exit or PointerEventKind.EndDrag;
-            if (isAway) continue;
-            LastUse = stage.RealTime;
-            var delta = item.Position - touch.Position;
-            touch.Position = item.Position;
-            switch (item.Kind)
-            {
-                case PointerEventKind.Down when !IsDown: Press(); break;
-                case PointerEventKind.Up when IsDown:
-                    // A quick finger may have moved since the last event.
-                    Move(delta);
-                    Release();
-                    break;
-                case PointerEventKind.Drag: Move(delta); break;
-                case PointerEventKind.Scroll:
-                    // On a bar, where the pointer still is after a click on it, the wheel scrolls what the bar belongs to.
-                    var turned = Handler(Hit(PlaceOfWheel), PointerEventKind.Scroll)
-                        ?? Handler(Hit(stage.Canvas.Center), PointerEventKind.Scroll);
-                    Send(turned, PointerEventKind.Scroll, item.Lines);
-                    break;
-            }
-        }
+        while (incoming.TryDequeue(out var next)) next();
     }
 
     /// <summary>
@@ -144,6 +146,7 @@ public sealed class Pointer(Stage stage)
 
     void Press()
     {
+        if (IsDown) return;
         IsDown = true;
         var hit = Hit(touch.Position);
         var target = Handler(hit, WantsTaps);
@@ -230,6 +233,7 @@ public sealed class Pointer(Stage stage)
 
     void Release()
     {
+        if (!IsDown) return;
         IsDown = false;
         var (wasPressed, wasClicked, wasDragged) = (pressed, clicked, touch.IsDragging ? dragged : null);
         pressed = clicked = dragged = null;
