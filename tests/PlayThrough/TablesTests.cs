@@ -16,6 +16,21 @@ public sealed class TablesTests
     }
 
     [Fact]
+    public async Task The_rules_played_last_are_offered_again_even_if_a_new_table_came_before_the_lesson_on_tables()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().UntilShown("Play").Change((world, player) =>
+        {
+            player.Level = 3;
+            world.Tables.Announce(player, "4");
+        });
+        evening.Start().UntilShown("Quick Gin Rummy").Pass(1).Press("Play").UntilShown("Riverboat").Pass(5).Press("Classic").Pass(1)
+            .Press("Garden Room").Search().Until(() => evening.IsAtTable).Pass(10).OpponentLeaves().UntilShown("Continue").Pass(1)
+            .Press("Continue").UntilAt(SceneNames.Result);
+        evening.Start().UntilShown("Classic Gin Rummy");
+    }
+
+    [Fact]
     public async Task A_table_is_bought_and_played_at_once()
     {
         await using var evening = await new Evening().OpenServer();

@@ -93,16 +93,8 @@ sealed class TableStakes(TablesService tables, WinStreakService streak, Collecti
 
     public bool Has(GameVariant mode) => tables.tableList?.Any(table => table.GetLook(mode) != null) == true;
 
-    /// <summary>
-    /// The variant whose tables the player sees first: the one that they chose last. New players start with the simplest. Whoever only
-    /// repeats the lesson keeps their own.
-    /// </summary>
-    public GameVariant FindMode(AppState state)
-    {
-        var isNew = onboarding.IsDue(OnboardingFlag.TableStakes) && !onboarding.IsRepeated(OnboardingFlag.TableStakes);
-        var mode = isNew ? onboarding.FirstVariant : state.selectedGameMode;
-        return Has(mode) ? mode : First;
-    }
+    /// <summary>The variant whose tables the player sees first: the one that they chose last.</summary>
+    public GameVariant FindMode(AppState state) => Has(state.selectedGameMode) ? state.selectedGameMode : First;
 
     GameVariant First => new(tables.tableList?.SelectMany(table => table.clientConfigsPerVariant).FirstOrDefault()?.variant);
 
@@ -118,7 +110,7 @@ sealed class TableStakes(TablesService tables, WinStreakService streak, Collecti
         if (onboarding.IsDue(OnboardingFlag.TableStakes))
         {
             if (onboarding.IsRepeated(OnboardingFlag.TableStakes)) return;
-            var mode = onboarding.FirstVariant;
+            var mode = FindMode(state);
             var first = tables.Find(wanted) is { } table && table.IsPlayable() && table.IsOffered(mode, serverTime.Now)
                 ? table : tables.FindFirst(mode);
             tables.Select((first ?? chosen)?.id);

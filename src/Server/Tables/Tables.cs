@@ -87,13 +87,16 @@ partial class Me
     /// <summary>When the leagues' table closes, in Unix seconds. Null: it is closed, or not open to this player yet.</summary>
     long? LeagueTableEnd => Settings.Leagues.Table is { } table && visit.Player.MaySitAt(table.Stake) ? table.EndAt(visit.World.Now) : null;
 
+    /// <summary>The rules of a new player's first match, with which they begin at the tables, too.</summary>
+    string? FirstVariant => (string?)visit.World.Configuration["onboarding_config"]?["tableStakeOnboarding"]?["gameMode"];
+
     public object TablesSelection => new
     {
         RematchWaitTimeout = Settings.RematchSeconds,
         Settings.Variants,
         UserDefaults = new
         {
-            Variant = visit.Player.LastVariant ?? Settings.Variants[0],
+            Variant = new[] { visit.Player.LastVariant, FirstVariant }.FirstOrDefault(Settings.Variants.Contains) ?? Settings.Variants[0],
             TableId = visit.Player.LastTable ?? Settings.DefaultTable
         },
         Tables = (LeagueTableEnd == null ? Settings.Tables : [.. Settings.Tables, Settings.Leagues.Table!.Stake]).Select(table => new

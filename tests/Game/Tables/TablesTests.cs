@@ -317,10 +317,9 @@ public sealed class TablesTests : IDisposable
     [Fact]
     public void New_players_are_shown_around_once_and_find_the_same_tables_when_they_come_back()
     {
-        game.Assume(state => state with { selectedGameMode = GameVariant.Quick });
         game.Game.Resolve<OnboardingService>().SetData(null, []);
         // Home offers the table that the lesson is about to show, however rich the player is.
-        game.Game.Resolve<TableStakes>().ChooseForPlayer(new() { softCurrencyBalance = 5000 });
+        game.Game.Resolve<TableStakes>().ChooseForPlayer(new() { softCurrencyBalance = 5000, selectedGameMode = GameVariant.Classic });
         Assert.Equal("500", game.Game.Resolve<TablesService>().selectedTableId);
         // While the tables pass by, nothing leads away from them.
         game.Open(SceneNames.TableSelection).Test.Play(0.1).Tap("Info").Play(1);
@@ -362,6 +361,17 @@ public sealed class TablesTests : IDisposable
         Tap(isOneOpen ? "1" : "2");
         Assert.Equal(isOneOpen ? [("1", "quick")] : [], opened);
         Assert.Null(game.Test.Play(1).Stage.Scenes[SceneNames.TableSelection]?.Canvas.Named("Lesson"));
+    }
+
+    [Theory]
+    [InlineData(true), InlineData(false)]
+    public void Newcomers_are_shown_the_tables_of_the_rules_that_they_chose(bool isAtHome)
+    {
+        game.Game.Resolve<OnboardingService>().SetData(null, []);
+        game.Open(SceneNames.Home).Enqueue(isAtHome
+            ? new SelectedGameModeUpdateAction(GameVariant.Quick) : new GoToTableSelectionDeeplinkAction(new() { ["mode"] = "quick" }));
+        game.Test.Play(2);
+        Assert.Equal(GameVariant.Quick, Shown.First().mode);
     }
 
     [Fact]
