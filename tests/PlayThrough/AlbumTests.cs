@@ -78,7 +78,7 @@ public sealed class AlbumTests
     public async Task The_choice_of_a_route_closes_when_a_late_answer_begins_the_album()
     {
         await using var evening = await new Evening { Opened = ["collections"], Step = 1 / 20.0 }.OpenServer();
-        evening.Start().UntilShown("Play").Pass(1);
+        evening.Start().UntilShown("Play").Pass(1).Change((_, player) => player.Album!.Found.Add("Teapot"));
         evening.Quit();
         evening.Sleep(TimeSpan.FromDays(29));
         evening.Start().SkipBonus().UntilShown("Play").Pass(1)
@@ -98,7 +98,7 @@ public sealed class AlbumTests
             Step = 1 / 20.0,
             Settings = """ "albums": { "days": 1, "collect": 1 } """,
         }.OpenServer();
-        evening.Start().UntilShown("Play").Pass(1);
+        evening.Start().UntilShown("Play").Pass(1).Change((_, player) => player.Album!.Found.Add("Teapot"));
         BeginNextAlbum();
         while (evening.Shows("Next")) evening.Press("Next").Pass(1);
         evening.Press("To my albums").Pass(1);

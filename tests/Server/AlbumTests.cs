@@ -339,6 +339,16 @@ public sealed class AlbumTests : IAsyncDisposable
     }
 
     [Fact]
+    public async Task Whoever_has_yet_to_find_a_card_begins_the_first_album_again_and_needs_no_route()
+    {
+        await Start();
+        world.Transact(() => Player.Album!.ExpireTs = world.Now);
+        var album = (await Read())["currentAlbum"]!;
+        Assert.Equal((1, false, time.GetUtcNow().AddDays(28).ToUnixTimeSeconds()),
+            ((int)album["id"]!, (bool)album["shortAlbumChoiceInfo"]!["available"]!, (long)album["expireTs"]!));
+    }
+
+    [Fact]
     public async Task Other_players_have_albums_too()
     {
         await Start();

@@ -58,7 +58,7 @@ public sealed class ClockTests
     public async Task A_clock_that_was_put_back_to_a_day_in_the_holiday_takes_no_cards()
     {
         var options = new ServerOptions { DataFolder = Directory.CreateTempSubdirectory("gin-clock").FullName };
-        await Play(0);
+        await Play(0, player => player.Album!.Found = ["ace"]);
         var before = await Play(40, player => (player.Album!.Found, player.Items["joker_gold"]) = (["ace"], 2));
         Assert.Contains("album 2 ace, 2 jokers", before);
         foreach (var days in new double[][] { [33], [20], [5], [71, 73], [10, 30] })
@@ -99,6 +99,7 @@ public sealed class ClockTests
         world.Transact(() =>
         {
             one.Items["joker_gold"] = 2;
+            one.Album!.Found = ["ace"];
             (one.Missions.All[0].Progress, one.Quest.Points) = (one.Missions.All[0].Goal, 50);
             one.Climbs[tower.Modes[0].Id] = new() { Start = tower.At(world.Now).Start, Wins = 3, Lives = 1 };
             world.Subscriptions.Begin(one, new("vip_7", 2));
@@ -229,6 +230,7 @@ public sealed class ClockTests
         {
             var player = world.Players.Find("1")!;
             player.Items["joker_gold"] = 2;
+            player.Album!.Found = ["ace"];
             (player.DailyBonus.Day, player.DailyBonus.Granted) = (4, [new("chips", 300)]);
         });
         await Play(Today.AddYears(1), world => Assert.Equal((0, 0), Left(world)));

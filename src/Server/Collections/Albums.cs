@@ -13,13 +13,15 @@ sealed class Albums(World world) : Feature
     AlbumSettings Settings => world.Settings.Albums;
 
     /// <summary>
-    /// The next album begins when the player comes back after the end of the last one, so that nobody finds it half over.
+    /// The next album begins when the player comes back after the end of the last one, so that nobody finds it half over. Whoever has yet to
+    /// find a card begins the first one again: the next asks for a route, and they would have to choose before they know what albums are.
     /// </summary>
     public override void CatchUp(Player player)
     {
         if (player.Computer != null || !world.Settings.IsOpen("collections", player)) return;
         player.DuplicatePause = world.AtMost(player.DuplicatePause, TimeSpan.FromHours(Settings.Duplicates.Pause));
-        if (player.Album is not { } album || world.Now >= album.ExpireTs) Open(player, (player.Album?.Id ?? 0) + 1, world.Now);
+        if (player.Album is not { } album || world.Now >= album.ExpireTs)
+            Open(player, player.Album is { Id: 1, Found.Count: 0 } ? 1 : (player.Album?.Id ?? 0) + 1, world.Now);
         // The clock was ahead when it began, or is behind now.
         else if (world.IsFarAhead(album.ExpireTs - (long)(Settings.Days * World.Day))) Open(player, album.Id, world.Now);
         AgeJokers(player);
