@@ -29,8 +29,9 @@ sealed partial record Settings(
         if (length <= 0) throw new JsonException($"{name} must be above 0.");
     }
 
-    /// <summary>Whether a player's level is high enough for a feature.</summary>
-    public bool IsOpen(string feature, Player player) => player.Level >= FeatureLevels.GetValueOrDefault(feature);
+    /// <summary>Whether a player's level is high enough for a feature, or for the "events", which no new level announces.</summary>
+    public bool IsOpen(string feature, Player player) =>
+        player.Level >= (feature == "events" ? EventLevel : FeatureLevels.GetValueOrDefault(feature));
 
     /// <summary>How much experience it takes to get through the level. The last step repeats.</summary>
     public long StepOf(int level) => LevelSteps[Math.Min(level, LevelSteps.Length) - 1];

@@ -35,14 +35,16 @@ public sealed class MarketingTests
         time.Sleep(days: 5);
         Assert.Equal("knock, friends", await Letters(new { }));
         time.Sleep(days: 1);
-        Assert.Equal("knock, friends, towers", await Letters(new { }));
-        time.Sleep(days: 1);
-        Assert.Equal("knock, friends, towers, weekend", await Letters(new { }));
+        Assert.Equal("knock, friends, weekend", await Letters(new { }));
         await marta.Ask("mutation { grantLandingRewards(actions:[\"weekend\"]) { status } }");
+        Assert.Equal("knock, friends", await Letters(new { }));
+        // The towers only open now.
+        var player = test.World.Players.Find("1")!;
+        test.World.Transact(() => player.Level = 2);
+        time.Sleep(days: 1);
         Assert.Equal("knock, friends, towers", await Letters(new { }));
         time.Sleep(days: 4);
         Assert.Equal("knock, friends, towers", await Letters(new { }));
-        var player = test.World.Players.Find("1")!;
         test.World.Transact(() =>
             (player.Level, player.Subscription, player.SubscribedUntil) = (6, "vip_1", test.World.Now + World.Day / 2));
         Assert.Equal("knock, friends, towers, founder", await Letters(new { }));
@@ -58,6 +60,7 @@ public sealed class MarketingTests
         var time = new FakeTimeProvider(TestServer.Evening.AddYears(1));
         await using var test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(999) });
         using var marta = await test.SignIn("marta");
+        test.World.Transact(() => test.World.Players.Find("1")!.Level = 2);
         for (var day = 0; day <= 4; day++, time.Sleep(days: 1)) await LettersOf(marta, new { });
         time.AdjustTime(TestServer.Evening);
         Assert.Equal("welcome, knock, friends, towers", await LettersOf(marta, new { }));
@@ -83,6 +86,7 @@ public sealed class MarketingTests
 
         // Nor one that comes on such an evening.
         using var paul = await test.SignIn("paul");
+        test.World.Transact(() => test.World.Players.Find("2")!.Level = 2);
         await LettersOf(paul, new { });
         time.Sleep(days: -30);
         for (var day = 0; day <= 4; day++, time.Sleep(days: 1)) await LettersOf(paul, new { });

@@ -133,7 +133,7 @@ partial class Me
     public object SpecialEventsWinStreak => new
     {
         Events =
-            from tower in visit.Player.Level < Settings.EventLevel ? [] : Settings.Events
+            from tower in Settings.IsOpen("events", visit.Player) ? Settings.Events : []
             let dates = tower.At(visit.World.Now)
             orderby dates.Start
             select new
