@@ -500,7 +500,7 @@ public sealed class LeagueTests : IDisposable
 
         game.Open(SceneNames.Leagues);
         Load(game.Dispatcher.AppState.league! with { participatedBefore = true });
-        Assert.Contains("One match, and you have a place again.", Texts(SceneNames.Leagues));
+        Assert.Contains("One match for trophies, and you have a place again.", Texts(SceneNames.Leagues));
         Test.TapAt(Test.Find("Invitation").Find<Button>()!.Object.WorldBounds.Center)
             .PlayUntil(() => game.Scenes.currentSceneName == SceneNames.TableSelection);
     }
