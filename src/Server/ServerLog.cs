@@ -34,7 +34,8 @@ sealed class ServerLog(Action<string>? requests, Action<string> errors)
     static void Write(Action<string> output, string text)
     {
         try { output(text); }
-        catch (IOException) { } // The disk that the terminal's output goes to may be full. Whoever plays doesn't mind.
+        // The disk that the terminal's output goes to may be full, or the output closed. Whoever plays doesn't mind.
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException) { }
     }
 
     static void Fail(HttpContext context, int status)

@@ -90,10 +90,13 @@ public sealed class TroubleTests : IDisposable
     }
 
     [Fact]
-    public async Task Players_can_play_on_when_there_is_no_room_for_what_the_server_writes_to_the_terminal()
+    public async Task Players_can_play_on_when_the_server_can_not_write_to_the_terminal()
     {
-        Action<string> full = _ => throw new IOException("No space left on device");
-        await using var server = await LocalServer.Start(options with { Requests = full, Errors = full });
+        await using var server = await LocalServer.Start(options with
+        {
+            Requests = _ => throw new IOException("No space left on device"),
+            Errors = _ => throw new UnauthorizedAccessException("Bad file descriptor"),
+        });
         server.Backstage!.World.Log.Error("The players' file can't be copied");
         using var marta = new Client(server.Address);
         await marta.SignIn("marta", server.Key);

@@ -42,7 +42,8 @@ public static class EngineConsole
         {
             if (severity >= Least) (severity == Severity.Info ? Console.Out : Console.Error).WriteLine(error?.ToString() ?? text);
         }
-        catch (IOException) { } // A closed terminal is no reason to stop the game.
+        // A closed terminal is no reason to stop the game.
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException) { }
         if (Written == null || telling) return;
         var stack = severity == Severity.Info ? null : error != null ? error.StackTrace : CallsFromOutside();
         Tell(Written, new(severity, text, stack));
