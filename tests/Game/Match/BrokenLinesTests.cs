@@ -105,6 +105,8 @@ public sealed class BrokenLinesTests : IDisposable
     {
         isPlayersTurn = true;
         Add("drawRequest", new { responder = 0 });
+        // This doesn't tell that the server has the player's move.
+        Add("chatMessage", new { message = "hello" });
     }
 
     void Add(string key, object value) => messages.Add(JsonSerializer.Serialize(new { id = messages.Count + 1, key, value }));

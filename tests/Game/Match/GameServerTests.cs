@@ -249,10 +249,10 @@ public sealed class GameServerTests : IDisposable, IBackendService
         Open();
         game.Test.Play(1);
         Assert.Equal([Ping], Line.TakeSent());
-        // The server first repeats what the game has missed, and then answers the ping.
+        // The server first repeats what the game has missed, such as answers to earlier pings, and then answers this one.
         Say("""{"id":2,"key":"drawRequest","value":{"responder":1}}""");
-        if (hasArrived) Say("""{"id":3,"key":"discardRequest","value":{"responder":1}}""");
-        Say($$"""{"id":{{(hasArrived ? 4 : 3)}},"key":"pong"}""");
+        if (hasArrived) Say("""[{"id":3,"key":"pong"},{"id":4,"key":"discardRequest","value":{"responder":1}}]""");
+        Say($$"""{"id":{{(hasArrived ? 5 : 3)}},"key":"pong"}""");
         Assert.Equal(hasArrived ? [] : [Draw], Line.TakeSent());
     }
 
@@ -270,8 +270,10 @@ public sealed class GameServerTests : IDisposable, IBackendService
         SetOnline(true);
         game.Test.Play(1.1);
         Open();
-        game.Test.Play(1);
+        // The server repeats the answer to an earlier ping. That doesn't tell whether it has the player's move.
         Say("""{"id":2,"key":"pong"}""");
+        game.Test.Play(1);
+        Say("""{"id":3,"key":"pong"}""");
         Assert.Equal([Ping, Draw], Line.TakeSent());
         game.Test.Play(60);
         Assert.Equal((2, 0), (lines.Count, errors.Count));

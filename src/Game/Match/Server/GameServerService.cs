@@ -71,6 +71,12 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
     /// <summary>The move may have been lost with the connection.</summary>
     bool isMoveInDoubt;
 
+    /// <summary>A ping has been sent over this connection.</summary>
+    bool hasPinged;
+
+    /// <summary>The current frame contains the answer to a ping.</summary>
+    bool isAnswered;
+
     public bool HasLeft { get; private set; }
 
     public void Connect(GameServerRequest request)
@@ -103,9 +109,10 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
 
     public void Send(string message)
     {
-        if (isReady && socket!.Send(message)) return;
+        var isSent = isReady && socket!.Send(message);
         // A ping isn't kept for later: it only checks the connection as it is now.
-        if (message != Protocol.Ping) outboundMessageQueue.Enqueue(message);
+        if (message == Protocol.Ping) hasPinged = isSent;
+        else if (!isSent) outboundMessageQueue.Enqueue(message);
     }
 
     public void SendMove(string message)
@@ -155,7 +162,7 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
 
     void Close()
     {
-        isReady = false;
+        isReady = hasPinged = false;
         if (socket == null) return;
         socket.Dispose();
         socket = null;
@@ -183,6 +190,7 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
     /// </summary>
     void Receive(string frame)
     {
+        isAnswered = false;
         if (frame.Split('|', 2) is not [var head, var payload]) Log.Warn($"received data has no pipe: {frame}");
         else if (payload.Length < head.Length) Seat = head;
         else
@@ -196,6 +204,8 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
             {
                 Log.Error($"The game server's frame can't be read ({error.Message}): {frame}");
             }
+        // What has become of the move may come after the answer.
+        if (isAnswered) RepeatMove();
     }
 
     /// <returns>False if the remaining messages in the frame are of no use: one before them is missing, or the match is over for
@@ -216,7 +226,7 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
                 return false;
             }
         }
-        if (key == "pong") RepeatMove();
+        if (key == "pong") isAnswered = true;
         else if (key != "chatMessage") move = null;
         if (Protocol.Read(key, message.GetRawText()) is { } action) events.Enqueue(action);
         return !HasLeft;
@@ -224,10 +234,12 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
 
     /// <summary>
     /// By the time the server answers a ping on a new connection, it has sent everything that we missed. If the move isn't part of that, it
-    /// never arrived.
+    /// never arrived. But what we missed may contain the answer to an earlier ping. Then the server is asked again.
     /// </summary>
     void RepeatMove()
     {
-        if (move != null && isMoveInDoubt) SendMove(move);
+        if (move == null || !isMoveInDoubt) return;
+        if (hasPinged) SendMove(move);
+        else Send(Protocol.Ping);
     }
 }
