@@ -54,6 +54,29 @@ public sealed class ClubLifeTests : IAsyncLifetime
         }
     }
 
+    [Fact]
+    public async Task Somebody_without_a_club_who_declines_an_invitation_has_a_week_of_peace()
+    {
+        var (invited, club) = (new List<int>(), Club("Night Owls"));
+        for (var day = 0; day < 10; day++)
+        {
+            await Play(matches: 1);
+            time.Advance(TimeSpan.FromHours(1));
+            await Play(matches: 1);
+            if (World.Transact(() => World.Records.All<Club>().FirstOrDefault(IsInviting)) is { } other)
+            {
+                invited.Add(day);
+                club = other;
+            }
+            // On most days there is no invitation any more, and nothing changes.
+            await marta.Get<string>($"mutation {{clubsCancelInvite(clubId:\"{club.Id}\", toUserId:\"{Marta.UserId}\")}}");
+            time.Sleep(days: 1);
+        }
+        Assert.Equal([0, 7], invited);
+
+        bool IsInviting(Club club) => club.Invitations.Exists(invitation => invitation.Player == Marta.Id);
+    }
+
     [Theory]
     [InlineData("Night Owls", true), InlineData("Los Ases", false)]
     public async Task Only_a_club_that_says_so_makes_room_for_others_when_somebody_misses_a_whole_mission(string name, bool makesRoom)

@@ -46,8 +46,14 @@ partial class Mutation
     [Asked] public string ClubsSendInvite(string? toUserId) => Membership.Invite(visit.Player, visit.World.Players.Find(toUserId));
     [Asked] public string ClubsAcceptInvite(string? clubId) => Membership.AcceptInvitation(visit.Player, Membership.Find(clubId));
     [Asked]
-    public string ClubsCancelInvite(string? clubId, string? toUserId) =>
-        Membership.EndInvitation(visit.Player, Membership.Find(clubId), IdOf(toUserId));
+    public string ClubsCancelInvite(string? clubId, string? toUserId)
+    {
+        var answer = Membership.EndInvitation(visit.Player, Membership.Find(clubId), IdOf(toUserId));
+        // Whoever says no isn't asked again any sooner than whoever says nothing.
+        if (answer == ClubAnswer.Success && IdOf(toUserId) == visit.Player.Id) visit.Player.NextClubInvitation = Membership.ExpiryTime;
+        return answer;
+    }
+
     [Asked] public string ClubsKickMember(string? toBeRemovedMemberId) => Membership.Remove(visit.Player, IdOf(toBeRemovedMemberId));
     [Asked] public string ClubsLeave() => Membership.Leave(visit.Player);
 

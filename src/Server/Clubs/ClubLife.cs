@@ -254,7 +254,7 @@ sealed class ClubLife(World world)
     {
         CatchUp();
         ClubNews.ForgetOld(player, world.Now - MostAtOnce);
-        player.NextClubInvitation = world.AtMost(player.NextClubInvitation, TimeSpan.FromMinutes(Settings.Pace.Invitation * 24));
+        player.NextClubInvitation = world.AtMost(player.NextClubInvitation, TimeSpan.FromDays(Settings.InvitationDays));
         if (player.Club != null)
         {
             // Players who leave their club have time to look around before they are invited to another.

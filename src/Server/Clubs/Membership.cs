@@ -253,7 +253,7 @@ sealed class Membership(World world)
 
     public bool IsOpenTo(Player player) => world.Settings.IsOpen("clubs", player);
 
-    long ExpiryTime => world.In(TimeSpan.FromDays(world.Settings.Clubs.InvitationDays));
+    public long ExpiryTime => world.In(TimeSpan.FromDays(world.Settings.Clubs.InvitationDays));
 
     /// <summary>When a computer player will have made up their mind. They let only each other wait for long: members see it.</summary>
     long AnswerTime(Player one, Player other)
