@@ -123,13 +123,13 @@ public sealed class Pointer(Stage stage)
         isAway = true;
     });
 
-    /// <param name="act">Gets the way from where the pointer was before.</param>
+    /// <param name="act">Gets the movement since the last event.</param>
     void Enqueue(Vector2 position, Action<Vector2> act) => incoming.Enqueue(() =>
     {
         (isAway, LastUse) = (false, stage.RealTime);
-        var way = position - touch.Position;
+        var delta = position - touch.Position;
         touch.Position = position;
-        act(way);
+        act(delta);
     });
 
     internal void Advance()
@@ -148,10 +148,9 @@ public sealed class Pointer(Stage stage)
     {
         if (IsDown) return;
         IsDown = true;
-        var hit = Hit(touch.Position);
-        var target = Handler(hit, WantsTaps);
         rhythm.Add(touch.Position, stage.RealTime);
-        isIgnored = !IsMeant(target);
+        var hit = Hit(touch.Position);
+        isIgnored = !IsMeant(Handler(hit, WantsTaps));
         if (stage.Keyboard.Focus is Component focused && hit?.IsBelow(focused.Object) != true)
             stage.Guard(() => stage.Keyboard.SetFocus(null));
         touch.Touched = hit;

@@ -32,6 +32,7 @@ sealed class TapRhythm
         Pause = Vector2.Distance(tap, place) > Reach ? double.PositiveInfinity : now - last;
         if (Pause > LongestPause) (taps, longest, Began) = (0, 0, now);
         taps++;
+        // A single tap is made by somebody who looks. Of the others, those who tap on and on without a longer pause are the last to see it.
         TimeToSee = taps == 1 ? Pointer.Reaction : GoesOn && Pause < Math.Max(Pointer.Reaction, 1.5 * longest) ? 2 : 1;
         if (taps > 1) longest = Math.Max(longest, Pause);
         (place, last) = (tap, now);

@@ -105,11 +105,12 @@ sealed partial class GameView
         viewInterface.playerButton = button;
         var offered = stage.RealTime;
         button.onClick.RemoveAllListeners();
-        // "Skip" comes up where players may still be tapping after their knock. Until they have seen it, they only want to hurry.
-        button.onClick.AddListener(() => (buttonType != GameButtonType.Skip || stage.Pointer.PressTime - offered > stage.Pointer.TimeToSee
-            ? clicked : onKnockAnimationTapped).Invoke());
+        button.onClick.AddListener(() => (IsMeant() ? clicked : onKnockAnimationTapped).Invoke());
         if (buttonType == GameButtonType.Skip) Show();
         else cardRunnerService.Run(Show);
+
+        // "Skip" comes up where players may still be tapping after their knock. Until they have seen it, they only want to hurry.
+        bool IsMeant() => buttonType != GameButtonType.Skip || stage.Pointer.PressTime - offered > stage.Pointer.TimeToSee;
 
         void Show()
         {
