@@ -6,8 +6,10 @@ using GinRummy.Game;
 using GinRummy.Server;
 
 var words = args.ToList();
-// Two people can play each other on this machine if one of them has files elsewhere: dotnet run --project src/Desktop -- --files FOLDER
-var files = ServerOptions.Take("--files", words) is { } folder ? Path.GetFullPath(folder) : null;
+// A second player on this machine: dotnet run --project src/Desktop -- --player NAME. Their files lie among the first player's, so that
+// whoever takes the game to another computer takes both.
+var player = ServerOptions.Take("--player", words) is { } name ? Path.Combine(Device.UsualFolder, "players", name) : null;
+var files = ServerOptions.Take("--files", words) is { } folder ? Path.GetFullPath(folder) : player;
 // Other settings, to try things out: dotnet run --project src/Desktop -- --settings FILE
 var settings = ServerOptions.Take("--settings", words);
 // A link leads straight into the game: dotnet run --project src/Desktop -- "com.velloran.cardgame://?goto=shop&section=SHOP_GEMS"
@@ -46,9 +48,10 @@ int Answer()
     if (OperatingSystem.IsWindows()) AttachConsole(-1);
     if (words.Contains("--help"))
         Console.WriteLine("""
-            GinRummy.Desktop [--files FOLDER] [--settings FILE] [LINK]
+            GinRummy.Desktop [--player NAME] [--files FOLDER] [--settings FILE] [LINK]
 
-              --files FOLDER     keeps the game's files there, for a second player
+              --player NAME      opens the game of another player on this computer, such as "anna"
+              --files FOLDER     keeps the player's files there
               --settings FILE    changes prices, rewards and rules, as the files in assets/server/extra do
               LINK               opens a place in the game, such as "com.velloran.cardgame://?goto=shop"
             """);

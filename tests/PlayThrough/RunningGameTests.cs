@@ -13,7 +13,7 @@ public sealed class RunningGameTests : IDisposable
     Process Start(params string[] link)
     {
         var program = Path.Combine(AppContext.BaseDirectory, "GinRummy.Desktop");
-        var start = new ProcessStartInfo(program, ["--files", folder, .. link]);
+        var start = new ProcessStartInfo(program, ["--player", "anna", .. link]);
         foreach (var place in new[] { "XDG_DATA_HOME", "TMPDIR" }) start.Environment[place] = folder;
         start.Environment["SDL_VIDEO_DRIVER"] = "dummy";
         foreach (var screen in new[] { "DISPLAY", "WAYLAND_DISPLAY" }) start.Environment.Remove(screen);
@@ -23,7 +23,7 @@ public sealed class RunningGameTests : IDisposable
 
     async Task UntilFollowed()
     {
-        var log = Path.Combine(folder, "app.log");
+        var log = Path.Combine(folder, "GinRummy", "players", "anna", "app.log");
         while (!File.Exists(log) || !File.ReadAllText(log).Contains($"Deeplink followed: {Link}"))
             await Task.Delay(100, TestContext.Current.CancellationToken);
         File.Delete(log);
