@@ -37,7 +37,7 @@ public sealed class ShopTests
         evening.Start().Until(() => evening.IsHome).Pass(1);
         evening.Test.Tap("GemsSingle");
         evening.UntilAt(SceneNames.Shop).Pass(4);
-        AssertAtTop("They buy everything else");
+        AssertAtTop("They buy nearly everything else");
         evening.Test.Tap("ChipsSingle");
         evening.Pass(2);
         AssertAtTop("Your seat at every table");
@@ -54,7 +54,7 @@ public sealed class ShopTests
         var link = new DeeplinkReceivedAction($"com.velloran.cardgame://?goto=shop&section={ShopSection.HardCurrency}");
         // Many people double-click links.
         evening.Happen(link).Pass(0.1).Happen(link).UntilAt(SceneNames.Shop).Pass(1);
-        Assert.InRange(evening.PlaceOf("They buy everything else").Y, 800, 880);
+        Assert.InRange(evening.PlaceOf("They buy nearly everything else").Y, 800, 880);
         evening.Press("Home").Until(() => evening.IsHome).Pass(1).Happen(new OpenShopDeeplinkAction([])).UntilAt(SceneNames.Shop).Pass(1);
         Assert.True(lessons.IsDue(OnboardingFlag.Shop));
         evening.Press("Home").Until(() => evening.IsHome).Pass(1).Press("Shop").Until(() => !lessons.IsDue(OnboardingFlag.Shop));
