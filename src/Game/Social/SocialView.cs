@@ -149,10 +149,7 @@ sealed class SocialView
         var list = lists[tab].Hidden(false);
         // Only rows that have been in sight have their true heights.
         if (list.Items.Count > 0) Advise(list);
-        list.StopTweens();
-        list.Object.Opacity = 0;
-        list.FadeTo(1, 0.2f);
-        list.Stage.Tweens.Value(side * 160, 0, 0.25f, x => list.Object.Shift = new(x, 0), list).Ease(Easing.OutCubic);
+        list.SlideIn(from: side * 160);
         list.PlaySound("swipe");
     }
 }

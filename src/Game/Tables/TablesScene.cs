@@ -190,11 +190,8 @@ sealed class TablesView
         tabs.Select(next);
         list.Stop();
         Show(tables);
-        list.StopTweens();
         list.PlaySound("swipe");
-        list.Object.Opacity = 0;
-        list.FadeTo(1, 0.2f);
-        list.Stage.Tweens.Value(side * 160, 0, 0.25f, x => list.Object.Shift = new(x, 0), list).Ease(Easing.OutCubic);
+        list.SlideIn(from: side * 160);
     }
 
     void JumpTo(string? table)

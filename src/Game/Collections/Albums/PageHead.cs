@@ -48,12 +48,6 @@ sealed class PageHead
     public void ComeIn(IPlaced page, int way)
     {
         name.PlaySound("swipe");
-        foreach (var it in new[] { page.Object, picture.Object, name.Object })
-        {
-            it.StopTweens();
-            it.Opacity = 0;
-            it.FadeTo(1, 0.2f);
-            it.Stage.Tweens.Value(way * 160, 0, 0.25f, x => it.Shift = new(x, 0), it).Ease(Easing.OutCubic);
-        }
+        foreach (var it in new[] { page, picture, name }) it.SlideIn(from: way * 160);
     }
 }

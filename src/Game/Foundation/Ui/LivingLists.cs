@@ -5,6 +5,17 @@ static class LivingLists
 {
     const float Seconds = 0.25f;
 
+    /// <summary>Lets a new page slide in to its place.</summary>
+    /// <param name="from">How far to the right of its place it begins. Below zero, it comes from the left.</param>
+    public static void SlideIn(this IPlaced page, float from)
+    {
+        var node = page.Object;
+        node.StopTweens();
+        node.Opacity = 0;
+        node.FadeTo(1, 0.2f);
+        node.Stage.Tweens.Value(from, 0, Seconds, x => node.Shift = new(x, 0), node).Ease(Easing.OutCubic);
+    }
+
     /// <summary>Calls back whenever the last row becomes visible, so that more can be loaded.</summary>
     public static ListView<T> OnEnd<T>(this ListView<T> list, System.Action load)
     {

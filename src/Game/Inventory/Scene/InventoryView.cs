@@ -113,15 +113,8 @@ sealed class InventoryView
         Fill();
         grid.Lines.Offset = offset;
         canvas.PlaySound("swipe");
-        foreach (var line in grid.Lines.Rows.Where(line => line.Item.Cells[0] is not (LookCell or TabsCell))) SlideIn(line.Object, side);
-    }
-
-    static void SlideIn(SceneObject line, int side)
-    {
-        line.StopTweens();
-        line.Opacity = 0;
-        line.FadeTo(1, 0.2f);
-        line.Stage.Tweens.Value(side * 120, 0, 0.25f, x => line.Shift = new(x, 0), line).Ease(Easing.OutCubic);
+        foreach (var line in grid.Lines.Rows.Where(line => line.Item.Cells[0] is not (LookCell or TabsCell)))
+            line.SlideIn(from: side * 120);
     }
 
     /// <summary>Scrolls a category up to just below the tabs. If it isn't there, the player stays where they are.</summary>
