@@ -27,7 +27,6 @@ static class MarketingInstaller
             .AddCommand<EnterForegroundAction, ReportPerformanceCommand>()
             .AddCommand<EnterBackgroundAction, ReportPerformanceCommand>()
             .AddCommand<UserDataReadyAction, StartMarketingCommand>()
-            .AddCommand<HardCurrencyValidationSuccessAction, TrackMilestonesCommand>()
             .AddCommand<UpdateCurrentSceneAction, TrackMilestonesCommand>()
             .AddCommand<GameResultReadyAction, TrackMilestonesCommand>());
         bindings.MapHome(home => home
@@ -55,17 +54,10 @@ sealed class StartMarketingCommand(AdjustService advertisers, LeanplumService ma
 
 /// <summary>Reports the milestones that show whether players stay with the game.</summary>
 sealed class TrackMilestonesCommand(
-    AdjustService advertisers, LeanplumService marketing, FirebaseAnalyticsService analytics, PlayerStatisticsService statistics,
-    ShopService shop, Screens screens)
-    : ICommand<HardCurrencyValidationSuccessAction>, ICommand<UpdateCurrentSceneAction>, ICommand<GameResultReadyAction>,
-        ICommand<RequestResultSceneAction>, ICommand<GameLayoffCompleteAction>
+    AdjustService advertisers, FirebaseAnalyticsService analytics, PlayerStatisticsService statistics, Screens screens)
+    : ICommand<UpdateCurrentSceneAction>, ICommand<GameResultReadyAction>, ICommand<RequestResultSceneAction>,
+        ICommand<GameLayoffCompleteAction>
 {
-    public void Execute(AppState state, HardCurrencyValidationSuccessAction action)
-    {
-        var (price, currency) = shop.GetPriceForProduct(action.purchase.productId);
-        marketing.TrackPurchase(action.purchase.productId, price, currency);
-    }
-
     public void Execute(AppState state, UpdateCurrentSceneAction action)
     {
         if (!screens.Is(action.scene, SceneKind.GamePlay)) return;

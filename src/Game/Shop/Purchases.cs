@@ -195,13 +195,15 @@ sealed class TellPurchaseFailedCommand(IEventStreamDispatcher events)
     void Tell(PurchaseError error, string? product) => events.Enqueue(new PurchaseTopicAction(new() { error = error, product = product }));
 }
 
-/// <summary>Reports purchases for real money to the advertisers.</summary>
-sealed class HardCurrencyConfirmationCommand(ShopService shop, AdjustService advertisers) : ICommand<HardCurrencyValidationSuccessAction>
+/// <summary>Reports purchases for real money to the advertisers and to marketing.</summary>
+sealed class HardCurrencyConfirmationCommand(ShopService shop, AdjustService advertisers, LeanplumService marketing)
+    : ICommand<HardCurrencyValidationSuccessAction>
 {
     public void Execute(AppState state, HardCurrencyValidationSuccessAction action)
     {
         var (price, currency) = shop.GetPriceForProduct(action.purchase.productId);
         advertisers.TrackPurchase(price, currency);
+        marketing.TrackPurchase(action.purchase.productId, price, currency);
     }
 }
 
