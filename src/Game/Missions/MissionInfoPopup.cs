@@ -50,14 +50,7 @@ sealed class MissionInfoView
 }
 
 /// <summary>Explains missions and the weekly quest.</summary>
-sealed class MissionsInfoPopup : PopupScreen<MissionsInfoView>
-{
-    protected override void Map(DispatcherConfig config) => config
-        .AddCommand<OpenPopupAction, TrackMissionsInfoCommand>()
-        .AddCommand<BackButtonAction, ClosePopupCommand>();
-}
-
-sealed class TrackMissionsInfoCommand(ITrackingService tracking) : TrackInfoCommand(tracking, "missions");
+sealed class MissionsInfoPopup() : InfoPopup<MissionsInfoView>("missions");
 
 sealed class MissionsInfoView
 {

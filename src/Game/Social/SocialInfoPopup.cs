@@ -1,12 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>Explains how players become friends, and why it is worth it.</summary>
-sealed class SocialInfoPopup : PopupScreen<SocialInfoView>
-{
-    protected override void Map(DispatcherConfig config) => config
-        .AddCommand<OpenPopupAction, TrackSocialInfoCommand>()
-        .AddCommand<BackButtonAction, ClosePopupCommand>();
-}
+sealed class SocialInfoPopup() : InfoPopup<SocialInfoView>("social");
 
 partial class PopupNames { public const string SocialInfo = "Popup_SocialInfo"; }
 
@@ -22,5 +17,3 @@ sealed class SocialInfoView
         panel.AddEnd("friends.info.button", popup.Close);
     }
 }
-
-sealed class TrackSocialInfoCommand(ITrackingService tracking) : TrackInfoCommand(tracking, "social");

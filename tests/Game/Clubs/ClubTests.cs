@@ -967,6 +967,15 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
+    public void Reports_say_which_explanation_was_read()
+    {
+        Open(Document(Membership()));
+        game.Popups.Show(PopupNames.ClubsInfo);
+        game.Test.Play(0.5);
+        Assert.Equal("clubs", Assert.Single(tracking.Events, entry => entry.Name == "Open_Info").Parameters!["feature"]);
+    }
+
+    [Fact]
     public void A_link_leads_to_the_club_that_it_names_and_never_to_another()
     {
         OpenProfile("a", Document(Membership("MEMBER"), Club("a"), Club("b")));

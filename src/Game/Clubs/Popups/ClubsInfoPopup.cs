@@ -1,11 +1,13 @@
 namespace GinRummy.Game;
 
 /// <summary>Explains what clubs are good for.</summary>
-sealed class ClubsInfoPopup : PopupScreen<ClubsInfoView>
+sealed class ClubsInfoPopup() : InfoPopup<ClubsInfoView>("clubs")
 {
-    protected override void Map(DispatcherConfig config) => config
-        .Add<OpenPopupAction, ClubsInfoReducer, TrackClubsInfoCommand>()
-        .AddCommand<BackButtonAction, ClosePopupCommand>();
+    protected override void Map(DispatcherConfig config)
+    {
+        base.Map(config);
+        config.AddReducer<OpenPopupAction, ClubsInfoReducer>();
+    }
 }
 
 partial class PopupNames { public const string ClubsInfo = "Popup_Clubs_Info"; }
@@ -38,5 +40,3 @@ sealed class ClubsInfoReducer : IReducer<OpenPopupAction>
         return state;
     }
 }
-
-sealed class TrackClubsInfoCommand(ITrackingService tracking) : TrackInfoCommand(tracking, "clubs");

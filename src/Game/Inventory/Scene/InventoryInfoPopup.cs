@@ -1,12 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>Explains what things are good for, and how to get them.</summary>
-sealed class InventoryInfoPopup : PopupScreen<InventoryInfoView>
-{
-    protected override void Map(DispatcherConfig config) => config
-        .AddCommand<OpenPopupAction, TrackInventoryInfoCommand>()
-        .AddCommand<BackButtonAction, ClosePopupCommand>();
-}
+sealed class InventoryInfoPopup() : InfoPopup<InventoryInfoView>("inventory");
 
 partial class PopupNames { public const string InventoryInfo = "Popup_InventoryInfo"; }
 
@@ -23,5 +18,3 @@ sealed class InventoryInfoView
         panel.AddEnd("inventoryInfo.button", popup.Close);
     }
 }
-
-sealed class TrackInventoryInfoCommand(ITrackingService tracking) : TrackInfoCommand(tracking, "inventory");

@@ -1,12 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>Explains what the shop sells, and what it is good for.</summary>
-sealed class ShopInfoPopup : PopupScreen<ShopInfoView>
-{
-    protected override void Map(DispatcherConfig config) => config
-        .AddCommand<OpenPopupAction, TrackShopInfoCommand>()
-        .AddCommand<BackButtonAction, ClosePopupCommand>();
-}
+sealed class ShopInfoPopup() : InfoPopup<ShopInfoView>("shop");
 
 partial class PopupNames { public const string ShopInfo = "Popup_ShopInfo"; }
 
@@ -26,5 +21,3 @@ sealed class ShopInfoView
         panel.AddEnd("shopInfo.button", popup.Close);
     }
 }
-
-sealed class TrackShopInfoCommand(ITrackingService tracking) : TrackInfoCommand(tracking, "shop");
