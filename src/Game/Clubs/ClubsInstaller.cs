@@ -23,7 +23,7 @@ static class ClubsInstaller
         bindings.Screen<ClubMissionInfoPopup>(PopupNames.ClubMissionInfo);
         bindings.Screen<ClubMissionRewardPopup>(PopupNames.ClubMissionReward);
         bindings.BottomBarItem("clubs", SceneNames.Clubs);
-        bindings.Lesson(Lessons.clubs, "ClubRank4", OnboardingFlag.ClubsOnboarding, new RepeatClubsLessonAction());
+        bindings.Lesson(Lessons.clubs, "ClubRank4", OnboardingFlag.ClubsOnboarding, new OpenLessonAction(PopupNames.ClubsInfo));
         bindings.Instance(new ForgottenPlace("clubmission:paid", "ClubRank4", "clubs.mission.forgotten"));
         bindings.Map<InboxScene>(inbox => inbox
             .AddCommand<AcceptInviteSuccessAction, InvitationAcceptedCommand>()
@@ -37,7 +37,6 @@ static class ClubsInstaller
     static void Map(DispatcherConfig app) => app
         .AddCommand<UserDataReadyAction, TakeClubsCommand>()
         .AddCommand<ClubsChangedAction, UpdateOwnLettersCommand>()
-        .AddCommand<RepeatClubsLessonAction, ExplainClubsCommand>()
         .Add<LoadClubMembersAction, LoadClubMembersReducer, LoadClubMembersCommand>()
         .AddCommand<ClubRequestFailedAction, ClubRequestFailedCommand>()
         .AddCommand<CreateClubButtonClickedAction, CreateClubButtonClickedCommand>()

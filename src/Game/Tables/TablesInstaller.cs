@@ -24,10 +24,9 @@ static class TablesInstaller
             .AddCommand<ReloadTablesAction, ReloadTablesCommand>()
             .AddCommand<RequestTableSelectionSceneAction, GoToTablesCommand>()
             .Add<OpenTableAction, OpenTableReducer, OpenTableCommand>()
-            .AddCommand<RepeatTablesTourAction, RepeatTableLessonCommand>()
-            .AddCommand<RepeatOklahomaAction, RepeatTableLessonCommand>());
+            .AddCommand<RepeatTablesTourAction, RepeatTablesTourCommand>());
         bindings.Lesson(Lessons.tables, "ChipsSingle", null, new RepeatTablesTourAction());
-        bindings.Lesson(Lessons.oklahoma, "cards/diamonds-seven", OnboardingFlag.Oklahoma, new RepeatOklahomaAction());
+        bindings.Lesson(Lessons.oklahoma, "cards/diamonds-seven", OnboardingFlag.Oklahoma, new OpenLessonAction(PopupNames.Oklahoma));
         bindings.MapHome(home => home
             .AddCommand<SceneReadyAction, OfferTableCommand>()
             .AddCommand<InventoryItemBalanceChangedAction, OfferTableCommand>()

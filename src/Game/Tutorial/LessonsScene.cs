@@ -7,6 +7,7 @@ sealed class LessonsScene : SceneScreen<LessonsView>
 
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<SceneReadyAction, ShowWayBackCommand>()
+        .AddCommand<OpenLessonAction, OpenLessonCommand>()
         .AddCommand<BackButtonAction, BackCommand>();
 }
 
@@ -26,6 +27,14 @@ sealed record OpenTutorialAction : Action;
 sealed class OpenTutorialCommand(SceneService scenes) : ICommand<OpenTutorialAction>
 {
     public void Execute(AppState state, OpenTutorialAction action) => scenes.Open(SceneNames.Tutorial);
+}
+
+/// <summary>The player wants to see a lesson that is a popup.</summary>
+sealed record OpenLessonAction(string popup) : Action;
+
+sealed class OpenLessonCommand(IPopupService popups) : ICommand<OpenLessonAction>
+{
+    public void Execute(AppState state, OpenLessonAction action) => popups.Show(action.popup);
 }
 
 /// <summary>In the order in which players come across them. The names are part of the texts' keys, as in "lesson.game.title".</summary>

@@ -14,7 +14,7 @@ static class WinStreakInstaller
         bindings.Screen<LostStreakPopup>(PopupNames.LostStreak);
         bindings.Screen<WinStreakInfoPopup>(PopupNames.WinStreakInfo);
         bindings.Screen<WinStreakLessonPopup>(PopupNames.WinStreakLesson);
-        bindings.Lesson(Lessons.winStreak, "Flame", OnboardingFlag.WinStreak, new RepeatWinStreakLessonAction());
+        bindings.Lesson(Lessons.winStreak, "Flame", OnboardingFlag.WinStreak, new OpenLessonAction(PopupNames.WinStreakLesson));
         bindings.Transient<WinStreakBeforeMatch>();
         bindings.Map<MatchingScene>(search => search.AddCommand<SceneReadyAction, ShowWinStreakCommand>());
         bindings.Transient<WinStreakFlow>();
@@ -28,7 +28,6 @@ static class WinStreakInstaller
             .AddCommand<UserDataReadyAction, RememberWinStreakCommand>()
             .AddCommand<GameResultReadyAction, RememberWinStreakCommand>()
             .AddCommand<UpdateCurrentSceneAction, RememberWinStreakCommand>()
-            .AddCommand<RepeatWinStreakLessonAction, OpenWinStreakLessonCommand>()
             .AddCommand<SoftCurrencyPurchaseSuccessAction, WinStreakSavedCommand>()
             .AddCommand<TimeoutConfirmedAction, WinStreakTimedOutCommand>());
     }

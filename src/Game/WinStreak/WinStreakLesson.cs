@@ -10,14 +10,6 @@ sealed class WinStreakLessonPopup : PopupScreen<WinStreakLessonView>
 
 partial class PopupNames { public const string WinStreakLesson = "Popup_WinStreak_Lesson"; }
 
-/// <summary>The player wants to read about win streaks again.</summary>
-sealed record RepeatWinStreakLessonAction : Action;
-
-sealed class OpenWinStreakLessonCommand(IPopupService popups) : ICommand<RepeatWinStreakLessonAction>
-{
-    public void Execute(AppState state, RepeatWinStreakLessonAction action) => popups.Show(PopupNames.WinStreakLesson);
-}
-
 /// <summary>
 /// What a streak is, what its steps bring, and that a loss starts it over. Without a bank, a list of all rewards comes before the last step.
 /// </summary>

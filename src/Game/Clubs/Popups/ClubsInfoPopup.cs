@@ -12,14 +12,6 @@ sealed class ClubsInfoPopup() : InfoPopup<ClubsInfoView>("clubs")
 
 partial class PopupNames { public const string ClubsInfo = "Popup_Clubs_Info"; }
 
-/// <summary>The player wants to read about clubs once more, wherever they are.</summary>
-sealed record RepeatClubsLessonAction : Action;
-
-sealed class ExplainClubsCommand(IPopupService popups) : ICommand<RepeatClubsLessonAction>
-{
-    public void Execute(AppState state, RepeatClubsLessonAction action) => popups.Show(PopupNames.ClubsInfo);
-}
-
 sealed class ClubsInfoView
 {
     public ClubsInfoView(SceneObject canvas, Popup popup)
