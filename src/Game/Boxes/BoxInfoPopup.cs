@@ -6,8 +6,6 @@ sealed class BoxInfoPopup : PopupScreen<BoxInfoView>
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, ShowBoxInfoCommand>()
         .AddCommand<BackButtonAction, PopupBackCommand>();
-
-    protected override void Install(Bindings bindings) => bindings.Single<BoxContents>();
 }
 
 partial class PopupNames { public const string BoxInfo = "Popup_BoxInfo"; }

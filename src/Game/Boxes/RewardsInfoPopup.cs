@@ -6,8 +6,6 @@ sealed class RewardsInfoPopup : PopupScreen<RewardsInfoView>
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, ShowRewardsInfoCommand>()
         .AddCommand<BackButtonAction, PopupBackCommand>();
-
-    protected override void Install(Bindings bindings) => bindings.Single<BoxContents>();
 }
 
 partial class PopupNames { public const string RewardsInfo = "Popup_RewardsInfo"; }
@@ -157,7 +155,7 @@ sealed class ShowRewardsInfoCommand(
 }
 
 /// <summary>Says what can be in a box: how many chips, gems, card backs and boosters.</summary>
-sealed class BoxContents(LocalizationService texts)
+sealed class BoxContents(LocalizationService texts) : ITransient
 {
     /// <summary>How much more the boxes of a division hold.</summary>
     public string BonusOf(AppState state, string? division)

@@ -6,8 +6,6 @@ sealed class WinStreakInfoPopup : PopupScreen<RewardsInfoView>
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, ShowWinStreakRewardsCommand>()
         .AddCommand<BackButtonAction, ClosePopupCommand>();
-
-    protected override void Install(Bindings bindings) => bindings.Single<BoxContents>();
 }
 
 partial class PopupNames { public const string WinStreakInfo = "Popup_WinStreak"; }
