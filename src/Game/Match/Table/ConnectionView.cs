@@ -6,22 +6,20 @@ namespace GinRummy.Game;
 sealed class ConnectionView
 {
     readonly Image indicator;
-    readonly SceneObject notice, blocker;
+    readonly SceneObject notice, veil;
     readonly Label words;
     readonly Button leave;
 
     public ConnectionView(SceneObject canvas)
     {
         indicator = canvas.Add<Image>("Network").Size(28, 22).At(Corner.TopRight, -82, -41);
-        blocker = canvas.Add<TouchBlocker>("Blocker").Object;
-        blocker.Attach<WholeWindow>();
-        blocker.Add<Shade>("Shade").Fill().Colour = Look.Deep.WithAlpha(120);
+        veil = canvas.AddVeil(Look.Deep.WithAlpha(120)).Object;
         notice = canvas.Add<Image>("Reconnecting").Show(Look.Dialog).Object;
         notice.AddSpinner().Size(40, 40).At(Corner.TopLeft, 24, -22);
         words = notice.AddText("table.reconnecting", Look.OnTab, Corner.Left);
         words.Fit = new(Shrinks: true);
         leave = notice.AddButton("table.reconnecting.leave", ButtonKind.Quiet).Size(290, 56).At(Corner.Bottom, 0, 18);
-        blocker.Active = notice.Active = false;
+        veil.Active = notice.Active = false;
     }
 
     /// <summary>Shows the quality of the connection: the better it is, the more bars.</summary>
@@ -33,13 +31,13 @@ sealed class ConnectionView
     /// <param name="mayLeave">Whether it has taken so long that the player is allowed to leave.</param>
     public void ShowReconnecting(bool mayLeave)
     {
-        blocker.Active = notice.Active = true;
+        veil.Active = notice.Active = true;
         leave.Hidden(!mayLeave);
         notice.Size(330, mayLeave ? 160 : 84);
         words.Fill(84, 12, 20, mayLeave ? 88 : 12);
     }
 
-    public void ShowReconnectionSuccess() => blocker.Active = notice.Active = false;
+    public void ShowReconnectionSuccess() => veil.Active = notice.Active = false;
 
     static readonly Picture[] Bars =
     [
