@@ -5,9 +5,6 @@ namespace GinRummy.Game;
 // Hints for the player: reminders, the glow of a pile under a dragged card, and the protection of melds.
 sealed partial class CardAnimationService
 {
-    public void StartStockReminder() => stock.StartReminder();
-    public void StopStockReminder() => stock.StopReminder();
-
     public void StartDiscardPileReminder() => discard.TopCard?.TriggerReminder();
 
     /// <param name="skipsTop">Leaves the top card as it is, because it is being dragged.</param>

@@ -34,7 +34,7 @@ sealed partial class GameView : IDisposable
         cardAnimationService = new(table, cardRunnerService, stream);
         knockAnimation = new(viewInterface, table, cardRunnerService, texts, stream);
 
-        stockReminder = NewReminder(cardAnimationService.StartStockReminder, cardAnimationService.StopStockReminder);
+        stockReminder = NewReminder(stock.StartReminder, stock.StopReminder);
         discardPileReminder =
             NewReminder(cardAnimationService.StartDiscardPileReminder, () => cardAnimationService.StopDiscardPileReminder());
         playerHandReminder = NewReminder(cardAnimationService.StartPlayerHandReminder, () => cardAnimationService.StopPlayerHandReminder());
