@@ -140,11 +140,12 @@ sealed class ShopService(
     }
 
     /// <summary>
-    /// For callers that have checked <see cref="HasFunds"/> and tell the player themselves how it ends. They don't wait for the catalogue.
+    /// Buys what takes effect at once, for callers that have checked <see cref="HasFunds"/> and tell the player themselves how it ends. They
+    /// don't wait for the catalogue.
     /// </summary>
     /// <exception cref="PurchaseException"/>
-    public async Task Pay(IReadOnlyList<SoftCurrencyShopItem> items, bool consume) =>
-        Finish(await server.Purchase(items, consume), consume).Forget();
+    public async Task Pay(SoftCurrencyShopItem item) =>
+        Finish(await server.Purchase([item], consume: true), isUsedUp: true).Forget();
 
     /// <summary>Uses up the goods of a purchase that take effect at once.</summary>
     /// <param name="purchase">The purchase's id. The server uses up its goods only once, however often it is asked.</param>

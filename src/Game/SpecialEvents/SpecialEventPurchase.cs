@@ -18,7 +18,7 @@ sealed class SpecialEventPurchase(ShopService shop, ShownEvent shown, SpecialEve
         else if (request.IsUnderWay(wish) || shop.HasFunds([item], Offer(state, item.price, price)))
             request.Run(wish, async () =>
             {
-                await shop.Pay([item], consume: true);
+                await shop.Pay(item);
                 return done;
             }, fail).Forget();
     }

@@ -185,7 +185,7 @@ sealed class ClubTicket(
                 throw new PurchaseException("The shop doesn't sell tickets for clubs");
             }
             if (!dispatcher.AppState.CanPay([offer])) throw new ClubsException(ClubsResultCode.TicketTooDear);
-            await shop.Pay([offer], consume: true);
+            await shop.Pay(offer);
         }
         // If somebody else has taken the name in the meantime, the club wasn't founded, and the player still has the ticket.
         if (await clubs.Refresh() && !IsThere(draft, former)) throw new PurchaseException("The club wasn't founded");
