@@ -8,12 +8,9 @@ namespace GinRummy.Game;
 /// </summary>
 sealed class ServerTimeAdapter(IServerTimeService serverTime, TimerService timers, Dispatcher dispatcher, IEventStreamDispatcher events)
 {
-    IDisposable? subscription;
-
     public void Start()
     {
-        if (subscription != null) return;
-        subscription = serverTime.Time.Observe().Subscribe(_ => Renew());
+        serverTime.Time.Observe().Subscribe(_ => Renew());
         Look();
     }
 
