@@ -17,7 +17,7 @@ sealed class InboxScene : SceneScreen<InboxView>
 
     protected override void Install(Bindings bindings)
     {
-        bindings.AddTopBar();
+        bindings.AddTopBar(leadsBack: true);
         bindings.AddBottomBar();
     }
 }
@@ -71,12 +71,11 @@ sealed class OpenInboxCommand(AppInboxService inbox, SceneService scenes, ITrack
     }
 }
 
-sealed class EnterInboxCommand(InboxView view, AppInboxService inbox, TopMenuBarView topBar, LetterService letters)
+sealed class EnterInboxCommand(InboxView view, AppInboxService inbox, LetterService letters)
     : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
-        topBar.ShowBackButton();
         view.Show(inbox.GetAllMessages());
         letters.Load().Forget();
     }

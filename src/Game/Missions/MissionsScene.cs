@@ -23,7 +23,7 @@ sealed class MissionsScene : SceneScreen<MissionsView>
 
     protected override void Install(Bindings bindings)
     {
-        bindings.AddTopBar();
+        bindings.AddTopBar(leadsBack: true);
         bindings.AddBottomBar();
         bindings.Single(screen => Earnings.In(screen.Resolve<TopMenuBarView>(), screen.Resolve<BottomNavigationPresenter>()));
         bindings.Single<MissionQueue>();
@@ -38,13 +38,11 @@ sealed record SkipMissionAction(Mission mission) : Action;
 /// <summary>The player takes the reward of a finished mission.</summary>
 sealed record CollectMissionRewardAction(Mission mission) : Action;
 
-sealed class EnterMissionsCommand(
-    MissionsView view, MissionService missions, TopMenuBarView topBar, IPopupService popups, ITrackingService tracking)
+sealed class EnterMissionsCommand(MissionsView view, MissionService missions, IPopupService popups, ITrackingService tracking)
     : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
-        topBar.ShowBackButton();
         tracking.Track("Open_Missions", 1, null);
         view.Enter();
         // New missions were due, but they failed to load: try again, since the player has come to see them.

@@ -18,7 +18,7 @@ sealed class OpponentProfilePopup : PopupScreen<OpponentProfileView>
 
     protected override void Install(Bindings bindings)
     {
-        bindings.AddTopBar();
+        bindings.AddTopBar(leadsBack: true);
         bindings.AddBottomBar("opponentProfile");
         bindings.Single<ProfileContent>();
         bindings.Single(screen => screen.Resolve<OpponentProfileView>().List);
@@ -63,7 +63,6 @@ sealed class EnterOpponentProfileCommand(
     public void Execute(AppState state, OpenPopupAction action)
     {
         topBar.Setup();
-        topBar.ShowBackButton();
         // Until the profile is here, the heading mustn't be about the last one.
         texts.Describe(new ProfileCardViewData());
         if (stage.Scenes[state.currentScene ?? ""]?.Canvas.Child("Bottom bar") == null) view.HideBars();

@@ -23,7 +23,7 @@ sealed class ProfileScene : SceneScreen<ProfileView>
 
     protected override void Install(Bindings bindings)
     {
-        bindings.AddTopBar();
+        bindings.AddTopBar(leadsBack: true);
         bindings.AddBottomBar("playerProfile");
         bindings.Single<AccountOffer>();
         bindings.Single<ProfileContent>();
@@ -36,12 +36,11 @@ sealed class OwnProfileReducer : IReducer<SceneReadyAction>
     public AppState Reduce(AppState state, SceneReadyAction action) => state with { playerIdForProfile = state.userProfile?.serverUserId };
 }
 
-sealed class EnterProfileCommand(ProfileList list, TopMenuBarView topBar, RequestPlayerProfileProcess profile, ITrackingService tracking)
+sealed class EnterProfileCommand(ProfileList list, RequestPlayerProfileProcess profile, ITrackingService tracking)
     : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
-        topBar.ShowBackButton();
         list.ShowLoading();
         profile.Execute(state.playerIdForProfile!).Forget();
         tracking.Track("Enter_Profile", 1, new() { ["own_profile"] = true });

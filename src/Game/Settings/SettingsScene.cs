@@ -21,7 +21,7 @@ sealed class SettingsScene : SceneScreen<SettingsView>
         .AddCommand<FacebookVlDisconnectedAction, FacebookVlDisconnectedCommand>()
         .AddCommand<RequestDebugAction, RequestDebugCommand>();
 
-    protected override void Install(Bindings bindings) => bindings.AddTopBar();
+    protected override void Install(Bindings bindings) => bindings.AddTopBar(leadsBack: true);
 }
 
 sealed record TermsClickAction : Action;
@@ -33,11 +33,10 @@ sealed record ImprintClickAction : Action;
 /// <summary>The version was tapped, which only testers do.</summary>
 sealed record RequestDebugAction : Action;
 
-sealed class SettingsSceneReadyCommand(SettingsView view, TopMenuBarView topBar, ILocalStorage storage) : ICommand<SceneReadyAction>
+sealed class SettingsSceneReadyCommand(SettingsView view, ILocalStorage storage) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
-        topBar.ShowBackButton();
         view.Show(state, storage.Get(BootSettings.PerformanceMode));
     }
 }

@@ -13,7 +13,7 @@ sealed class ChallengeScene : SceneScreen<ChallengeView>
 
     protected override void Install(Bindings bindings)
     {
-        bindings.AddTopBar();
+        bindings.AddTopBar(leadsBack: true);
         bindings.AddBottomBar();
     }
 }
@@ -60,12 +60,11 @@ sealed class ChallengeModeReducer : IReducer<SceneReadyAction>, IReducer<Challen
 }
 
 sealed class EnterChallengeCommand(
-    ChallengeView view, TopMenuBarView topBar, WatchFriendsProcess friends, OnboardingService onboarding,
-    IPopupService popups, LocalizationService texts, ITrackingService tracking) : ICommand<SceneReadyAction>
+    ChallengeView view, WatchFriendsProcess friends, OnboardingService onboarding, IPopupService popups, LocalizationService texts,
+    ITrackingService tracking) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
-        topBar.ShowBackButton();
         tracking.Track("Open_Challenges", 1, null);
         friends.Start().Forget();
         texts.SetChallengeFee(state.challengeConfig);

@@ -35,7 +35,7 @@ sealed class SpecialEventScene : SceneScreen<SpecialEventSceneView>
 
     protected override void Install(Bindings bindings)
     {
-        bindings.AddTopBar();
+        bindings.AddTopBar(leadsBack: true);
         bindings.AddBottomBar();
         bindings.Single(screen => Earnings.In(screen.Resolve<TopMenuBarView>(), screen.Resolve<BottomNavigationPresenter>()));
         bindings.Single<SpecialEventRequest>();
@@ -129,14 +129,9 @@ sealed class SpecialEventSceneReadyReducer(SpecialEventsService specialEvents) :
 /// </summary>
 sealed class SpecialEventSceneReadyCommand(
     SpecialEventSceneView view, ShownEvent shown, SpecialEventsService specialEvents, LocalizationService texts, SpecialEventShow show,
-    Stage stage, DispatcherConfig scene, TopMenuBarView topBar)
-    : ICommand<SceneReadyAction>
+    Stage stage, DispatcherConfig scene) : ICommand<SceneReadyAction>
 {
-    public void Execute(AppState state, SceneReadyAction action)
-    {
-        topBar.ShowBackButton();
-        Enter().Forget();
-    }
+    public void Execute(AppState state, SceneReadyAction action) => Enter().Forget();
 
     async Task Enter()
     {

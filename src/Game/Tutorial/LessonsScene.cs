@@ -3,10 +3,9 @@ namespace GinRummy.Game;
 /// <summary>The list of everything that the game has explained to the player, so that they can see it again.</summary>
 sealed class LessonsScene : SceneScreen<LessonsView>
 {
-    protected override void Install(Bindings bindings) => bindings.AddTopBar();
+    protected override void Install(Bindings bindings) => bindings.AddTopBar(leadsBack: true);
 
     protected override void Map(DispatcherConfig config) => config
-        .AddCommand<SceneReadyAction, ShowWayBackCommand>()
         .AddCommand<OpenLessonAction, OpenLessonCommand>()
         .AddCommand<BackButtonAction, BackCommand>();
 }
@@ -14,11 +13,6 @@ sealed class LessonsScene : SceneScreen<LessonsView>
 partial class SceneNames
 {
     public const string Tutorial = "Tutorial";
-}
-
-sealed class ShowWayBackCommand(TopMenuBarView bar) : ICommand<SceneReadyAction>
-{
-    public void Execute(AppState state, SceneReadyAction action) => bar.ShowBackButton();
 }
 
 /// <summary>The player wants to see the list of lessons.</summary>

@@ -25,7 +25,7 @@ sealed class ClubProfileScene : SceneScreen<ClubProfileView>
 
     protected override void Install(Bindings bindings)
     {
-        bindings.AddTopBar();
+        bindings.AddTopBar(leadsBack: true);
         bindings.AddBottomBar("ClubProfile");
         bindings.Single<ClubsInboxMessageProcess>();
     }
@@ -47,14 +47,12 @@ sealed record DeclineJoinRequestClickAction(string? fromUserId = null) : Action;
 sealed record CancelInviteClickedAction(string toUserId) : Action;
 
 /// <summary>Shows the club as it is now. A club that is no longer in memory is loaded first.</summary>
-sealed class UpdateClubProfileCommand(
-    ClubProfileView view, TopMenuBarView bar, ClubsService clubs, Dispatcher dispatcher, IEventStreamDispatcher events)
+sealed class UpdateClubProfileCommand(ClubProfileView view, ClubsService clubs, Dispatcher dispatcher, IEventStreamDispatcher events)
     : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
     {
         var id = ClubOf(state);
-        bar.ShowBackButton();
         if (!clubs.IsOwnClubId(id) && clubs.ViewedClub?.clubInfo!.clubId != id)
         {
             Load(id).Forget();

@@ -14,7 +14,7 @@ sealed class CollectionScene : SceneScreen<CollectionView>
 
     protected override void Install(Bindings bindings)
     {
-        bindings.AddTopBar();
+        bindings.AddTopBar(leadsBack: true);
         bindings.AddBottomBar("collections");
         bindings.Single(screen => Earnings.In(screen.Resolve<TopMenuBarView>(), screen.Resolve<BottomNavigationPresenter>()));
     }
@@ -26,14 +26,9 @@ sealed record TurnCollectionAction(int way) : Action;
 /// <summary>The player wants to use a joker for a missing card.</summary>
 sealed record MissingCardClickAction(string card) : Action;
 
-sealed class ShowCollectionCommand(CollectionView view, CollectionsService collections, CollectionsNavigation navigation,
-    TopMenuBarView topBar) : ICommand<Action>
+sealed class ShowCollectionCommand(CollectionView view, CollectionsService collections, CollectionsNavigation navigation) : ICommand<Action>
 {
-    public void Execute(AppState state, Action action)
-    {
-        topBar.ShowBackButton();
-        Show().Forget();
-    }
+    public void Execute(AppState state, Action action) => Show().Forget();
 
     async Task Show()
     {

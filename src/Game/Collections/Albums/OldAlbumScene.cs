@@ -13,7 +13,7 @@ sealed class OldAlbumScene : SceneScreen<OldAlbumView>
 
     protected override void Install(Bindings bindings)
     {
-        bindings.AddTopBar();
+        bindings.AddTopBar(leadsBack: true);
         bindings.AddBottomBar("collections");
     }
 }
@@ -21,12 +21,11 @@ sealed class OldAlbumScene : SceneScreen<OldAlbumView>
 /// <param name="way">1: to the next one; -1: to the previous one.</param>
 sealed record TurnOldAlbumAction(int way) : Action;
 
-sealed class ShowOldAlbumCommand(OldAlbumView view, CollectionsService collections, CollectionsNavigation navigation, TopMenuBarView topBar)
+sealed class ShowOldAlbumCommand(OldAlbumView view, CollectionsService collections, CollectionsNavigation navigation)
     : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
-        topBar.ShowBackButton();
         if (collections.previousAlbums.Find(album => album.albumId == navigation.PastAlbum) is { } album)
             view.Load(album, way: 0).Forget();
     }

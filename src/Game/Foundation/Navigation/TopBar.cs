@@ -16,18 +16,28 @@ interface ITopBarItem
 static class TopBarBindings
 {
     /// <summary>Adds the bar to a screen. News is shown below it, unless the view has a <see cref="BannerPlace"/> of its own.</summary>
-    public static void AddTopBar(this Bindings bindings) => bindings.Single<TopMenuBarView>();
+    /// <param name="leadsBack">The player opens the screen from another one, and has a button there to go back.</param>
+    public static void AddTopBar(this Bindings bindings, bool leadsBack = false)
+    {
+        bindings.Instance(new TopBarOptions(leadsBack));
+        bindings.Single<TopMenuBarView>();
+    }
 }
+
+sealed record TopBarOptions(bool LeadsBack);
 
 sealed class TopMenuBarView : IScreenPart
 {
     public const float Height = 76;
 
     readonly ITopBarItem[] items;
+    readonly TopBarOptions options;
     readonly Button backButton;
 
-    public TopMenuBarView(SceneObject canvas, IEnumerable<ITopBarItem> items, DispatcherConfig screen, IEventStreamDispatcher events)
+    public TopMenuBarView(
+        SceneObject canvas, IEnumerable<ITopBarItem> items, TopBarOptions options, DispatcherConfig screen, IEventStreamDispatcher events)
     {
+        this.options = options;
         var whole = canvas.Add("Top bar").Fill();
         canvas.Get<SceneFader>()?.Bars.Add(whole);
         whole.AddBar(Edge.Top, Height);
@@ -56,9 +66,10 @@ sealed class TopMenuBarView : IScreenPart
         // A double tap on a button that opens a screen must not leave it again.
         Place.IgnoreTaps(0.2f);
         foreach (var item in items) item.Update();
+        if (options.LeadsBack) ShowBackButton();
     }
 
-    /// <summary>Shows the back button, for screens that the player opens from another one.</summary>
+    /// <summary>For screens that the player only sometimes opens from another one.</summary>
     public void ShowBackButton()
     {
         backButton.Hidden(false);
