@@ -100,14 +100,14 @@ sealed class DailyBonuses(World world) : Feature
     }
 
     /// <summary>What a player's card brings, and what their division and a subscription add to it.</summary>
-    public IEnumerable<(string Feature, int Multiplier, Goods Goods)> Describe(Player player)
+    public IEnumerable<(string Feature, Goods Goods)> Describe(Player player)
     {
         var day = settings.Days[player.DailyBonus.Day];
         var goods = new Goods(day.Item, day.Cards[player.DailyBonus.Card]);
-        yield return ("DEFAULT", 1, goods);
+        yield return ("DEFAULT", goods);
         if (goods.Name == "chips" && player.DailyBonus.League is > 0 and var percent)
-            yield return ("LEAGUE", 1, goods with { Amount = goods.Amount * percent / 100 });
-        if (world.Subscriptions.Has(player, settings.Subscription)) yield return ("SUBSCRIPTION", 2, goods);
+            yield return ("LEAGUE", goods with { Amount = goods.Amount * percent / 100 });
+        if (world.Subscriptions.Has(player, settings.Subscription)) yield return ("SUBSCRIPTION", goods);
     }
 }
 
@@ -126,7 +126,7 @@ partial class Me
                 {
                     BaseValue = part.Goods.Amount,
                     FeatureName = part.Feature,
-                    part.Multiplier,
+                    Multiplier = 1,
                     part.Goods.Name,
                     Total = part.Goods.Amount,
                 }),

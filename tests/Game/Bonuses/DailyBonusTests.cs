@@ -117,11 +117,14 @@ public sealed class DailyBonusTests : IDisposable
     [Fact]
     public void What_features_add_to_the_bonus_is_added_up()
     {
-        Open([new() { featureName = "LEAGUE", name = "chips", total = 200 },
+        // Our own server multiplies nothing, but others may.
+        game.Game.Resolve<StyleService>().SetStyles(
+            new() { dailyBonus = [new() { name = "default", features = [new("league", multiplierSign: true)] }] });
+        Open([new() { featureName = "LEAGUE", name = "chips", baseValue = 100, multiplier = 2, total = 200 },
             new() { featureName = "DEFAULT", name = "chips", total = 1300 }], 1300);
         game.Test.Tap("dailyBonus.mix").Play(3);
         game.Test.TapAt(Card(0).WorldBounds.Center).Play(5);
-        Assert.Equal(["Your card", "1,300", "League", "+200", "Total", "1,500"],
+        Assert.Equal(["Your card", "1,300", "League", "100 ×2", "+200", "Total", "1,500"],
             game.Test.Find("Sums").All<Label>().Select(label => label.Text).Where(text => text != ""));
     }
 
