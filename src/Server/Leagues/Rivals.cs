@@ -73,7 +73,7 @@ sealed class Rivals(World world)
     {
         const int Enough = 1000;
         const double Spread = 0.3;
-        double[] ambitions = [1.2, 1.05];
+        double[] ambitions = [1.05, 0.9];
         var computers = group.Members.Where(member => member.IsComputer).OrderByDescending(member => TrophiesOf(member) >= Enough)
             .ThenBy(_ => world.Random.Next());
         foreach (var (rival, ambition) in computers.Zip(ambitions))
