@@ -100,9 +100,10 @@ sealed class XpBar : Component
         var star = Object.Add<Image>("Level").Show(Look.Badge).Size(40, 40).At(Corner.Left, 14);
         star.Show(Look.Filling(40, Tone.Gold));
         level = star.Object.AddText("", Number with { Colour = Look.OnGold }).Fill(3, 0, 3, 0);
-        level.Fit = new(SingleLine: true, Shrinks: true);
+        level.Fit = new(SingleLine: true, Shrinks: true, Overflows: true);
         bar = Object.AddProgressBar(Tone.Gold).Size(350, 22).At(Corner.Left, 68).ShowPercentage();
         next = Object.AddText("", Number with { Colour = Look.Quiet }).Size(50, 30).At(Corner.Right, -16);
+        next.Fit = new(SingleLine: true, Shrinks: true);
     }
 
     public void Show(XpAnimationLoop loop)
