@@ -77,6 +77,20 @@ public sealed class BoxTests
     }
 
     [Fact]
+    public void After_the_last_level_with_a_reward_every_tenth_brings_it_again()
+    {
+        using var world = new World(new());
+        world.Transact(() =>
+        {
+            var player = world.Players.Add("marta", world.Players.NewGuest());
+            player.Level = world.Settings.LevelRewards.Keys.Max();
+            var levels = world.Levels.Grant(player, [new("win", $"{20 * world.Settings.StepOf(player.Level)}")], "quick").Rewards;
+            Assert.Equal(20, levels.Length);
+            Assert.Equal([9, 19], from at in Enumerable.Range(0, 20) where levels[at].Consumables.Length > 0 select at);
+        });
+    }
+
+    [Fact]
     public void From_certain_levels_on_there_are_more_chips_in_every_box_and_the_match_says_so()
     {
         using var world = new World(new() { Seed = 7 });

@@ -44,10 +44,17 @@ sealed class Levels(World world)
             world.Settings.FeatureLevels.Where(feature => feature.Value == player.Level).Select(feature => feature.Key).ToArray();
         var tables = world.Settings.Tables.Where(table => table.Level == player.Level && !player.BoughtTables.Contains(table.Id))
             .Select(table => new OpenedTable(table.Id, table.Level, variant)).ToArray();
-        var goods = Goods.Of(world.Settings.LevelRewards.GetValueOrDefault(player.Level, []));
+        var goods = Goods.Of(RewardOf(player.Level));
         foreach (var feature in features) player.Inbox.Add(new("xp:unlock:feature", $"xp:unlock:feature:{feature}", world.Now, []));
         foreach (var table in tables) world.Tables.Announce(player, table.TableId);
         return new(player.Level, features, [.. goods.SelectMany(good => Give(player, good, goods))], tables);
+    }
+
+    /// <summary>After the last level that the settings name, every tenth brings the same again.</summary>
+    Dictionary<string, long> RewardOf(int level)
+    {
+        var last = world.Settings.LevelRewards.Keys.DefaultIfEmpty().Max();
+        return world.Settings.LevelRewards.GetValueOrDefault(level > last && (level - last) % 10 == 0 ? last : level, []);
     }
 
     /// <summary>A card back that the player already has is listed with the amount 0, followed by the chips that they get instead.</summary>
