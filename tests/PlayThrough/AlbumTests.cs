@@ -82,7 +82,9 @@ public sealed class AlbumTests
         evening.Quit();
         evening.Sleep(TimeSpan.FromDays(29));
         evening.Start().SkipBonus().UntilShown("Play").Pass(1)
-            .Press("Albums").UntilShown("Choose your route").Pass(1);
+            .Press("Albums").UntilShown("Choose your route").Pass(0.6);
+        // Nobody has read the routes by now.
+        evening.Press("Go").Pass(1);
         evening.Backstage.Fail(new("startCollectionsShortAlbum") { Times = 5, Status = 503 });
         evening.Press("Go").UntilShown("No answer yet. Carry on, and we’ll keep trying.").Pass(20);
         Assert.False(evening.Game!.Resolve<CollectionsService>().album!.HasChoice);
@@ -127,7 +129,7 @@ public sealed class AlbumTests
             evening.Quit();
             evening.Sleep(TimeSpan.FromDays(1));
             evening.Start().SkipBonus().UntilShown("Play").Pass(1)
-                .Press("Albums").UntilShown("Choose your route").Pass(1).Press("Go").UntilShown("Open them!").Pass(1);
+                .Press("Albums").UntilShown("Choose your route").Pass(1.1).Press("Go").UntilShown("Open them!").Pass(1);
         }
 
         void Back(string scene, string text)

@@ -285,7 +285,7 @@ public sealed class AlbumTests : IDisposable
 
         Begin(albums => albums.currentAlbum!.shortAlbumChoiceInfo = Routes);
         game.Open(SceneNames.CollectionsAlbums);
-        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsShortAlbum)).Play(0.5);
+        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsShortAlbum)).Play(1.1);
         TapTop("Go").Play(0.3);
         Refuse("startCollectionsShortAlbum", albums => albums.currentAlbum!.shortAlbumChoiceInfo = Routes);
 
@@ -423,7 +423,7 @@ public sealed class AlbumTests : IDisposable
         foreach (var _ in new[] { 1, 2 })
         {
             game.Enqueue(new GoToCollectionsDeeplinkAction(new() { ["action"] = "openInfo" }));
-            Test.Play(0.5).PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsShortAlbum)).Play(0.5);
+            Test.Play(0.5).PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsShortAlbum)).Play(1.1);
         }
         TapTop("Go").Play(0.3);
         Answer("startCollectionsShortAlbum", """{"status": "SUCCESS"}""");
@@ -448,7 +448,7 @@ public sealed class AlbumTests : IDisposable
     {
         Begin(albums => albums.currentAlbum!.shortAlbumChoiceInfo = Routes);
         game.Open(SceneNames.Home).Enqueue(new GoToCollectionsDeeplinkAction([]));
-        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsShortAlbum)).Play(0.5);
+        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsShortAlbum)).Play(1.1);
         TapTop("Go").Play(0.3);
         Answer("startCollectionsShortAlbum", """{"status": "ERROR_NOT_ALLOWED"}""");
         Test.Play(0.2);

@@ -107,9 +107,12 @@ sealed class ShortAlbumView
             "collections.short.album.item.prize", LocaleDataKeys.ShortAlbumPrizeAmounts, choice.albumRewards, isCollected: false);
         var prize = row.AddText(words, Look.Note, Corner.Left).Fill(18, 112, 130, 12);
         prize.Fit = new(SingleLine: true, Shrinks: true);
-        buttons[choice.shortAlbumId] = row.AddButton(texts.Say("collections.short.album.item.button.label"), ButtonKind.Quiet).Size(96, 54)
+        var button = row.AddButton(texts.Say("collections.short.album.item.button.label"), ButtonKind.Quiet).Size(96, 54)
             .At(Corner.BottomRight, -14, 14)
             .OnClick(() => events.Enqueue(new ShortAlbumSelectedAction(choice.shortAlbumId)));
+        // The question comes up by itself, while the player may be tapping a page of the album. The answer holds until the album ends.
+        button.Object.IgnoreTaps(1);
+        buttons[choice.shortAlbumId] = button;
     }
 
     /// <param name="chosen">The album that the player has chosen: nothing else can be tapped until the server answers. Null: everything
