@@ -25,7 +25,7 @@ sealed class SwapMissionView
         panel.AddPlace(24).AddProgressBar().Size(300, 24).SetProgress(mission.Part)
             .SetLabel(texts.CountProgress(mission.progress, mission.goal));
         panel.AddBody("missions.swap.body");
-        var (keep, swap) = panel.AddChoice("missions.swap.keep", "missions.swap.confirm");
+        var (keep, swap) = panel.AddChoice("missions.swap.keep", "missions.swap.confirm", ButtonKind.Alert);
         keep.OnClick(popup.Close);
         swap.OnClick(() =>
         {
