@@ -156,6 +156,21 @@ public sealed class LeagueTests
     }
 
     [Fact]
+    public async Task Only_the_first_of_a_league_move_up_with_the_player()
+    {
+        await using var test = await Start();
+        using var marta = await test.SignIn("marta");
+        Play("1", 500);
+        var before = Rivals();
+        time.Sleep(days: 7);
+        Assert.Equal("2", (string?)(await Ask(marta))["divisionId"]);
+        Assert.InRange(before.Intersect(Rivals()).Count(), 1, 4);
+
+        long[] Rivals() => [.. world.Leagues.GroupOf(world.Players.Find("1")!)!.Members.Where(member => member.IsComputer)
+            .Select(member => member.Player)];
+    }
+
+    [Fact]
     public async Task Two_people_compete_with_each_other_also_where_there_is_nobody_else()
     {
         await using var test = await Start(TestServer.Extra("alone"));

@@ -185,6 +185,13 @@ sealed class LeagueGroups(World world)
         if (++group.Gone == group.Members.Count(member => !member.IsComputer)) world.Records.Remove<LeagueGroup>(group.Id);
     }
 
+    /// <summary>How many divisions this place in the group leads up: -1 for one further down.</summary>
+    public int ClimbOf(LeagueRow row, LeagueGroup group)
+    {
+        var division = League[group.Division];
+        return row.Place <= division.Up ? 1 : row.Place > group.Members.Count - division.Down ? -1 : 0;
+    }
+
     /// <summary>
     /// Of the computer players who may be in the division, those nearest to the player's level take part, so that the player knows some of
     /// them from matches. The next ones are in another group.
@@ -192,8 +199,13 @@ sealed class LeagueGroups(World world)
     LeagueGroup Gather(Player player, int division)
     {
         var season = Season;
+        // Of the player's last group, those whose place has led them here come along. The others are only asked if there is nobody else.
+        var last = world.Leagues.GroupOf(player);
+        var places = last == null ? [] : Rank(last, last.Members);
         var free = world.Computers.All.Where(computer => world.Legends.MayBeIn(division, computer))
             .OrderBy(computer => season.Computers.ContainsKey(computer.Id))
+            .ThenBy(computer => Array.Find(places, row => row.Member.Player == computer.Id) is not { } row ? 1
+                : last!.Division + ClimbOf(row, last) == division ? 0 : 2)
             .ThenBy(computer => Math.Abs(computer.Level - player.Level)).ToArray();
         var members = free.Take(League.Group - 1).ToArray();
         var id = Guid.NewGuid().ToString("N");

@@ -164,7 +164,7 @@ sealed class Leagues(World world) : Feature
             card.Group = null;
             return;
         }
-        var (row, division) = (RowOf(player, group), Settings[group.Division]);
+        var row = RowOf(player, group);
         card.SeasonsAtTop = CountAtTop(card, group);
         if (!card.HasPlayed && card.Results.Count == 0)
         {
@@ -178,7 +178,7 @@ sealed class Leagues(World world) : Feature
                 card.Results.Add(card.Previous =
                     new(NameOf(group.Season), $"{group.Division}", row.Place, row.Points, card.IsPaid ? [] : row.Rewards));
             // Players who didn't play, but haven't yet seen how an earlier season ended, keep their division until they come back.
-            card.Climbed = !card.HasPlayed ? 0 : row.Place <= division.Up ? 1 : row.Place > group.Members.Count - division.Down ? -1 : 0;
+            card.Climbed = card.HasPlayed ? world.LeagueGroups.ClimbOf(row, group) : 0;
             Place(player, group.Division + card.Climbed);
         }
         world.Champions.Honour(group);
