@@ -28,15 +28,22 @@ public sealed class OpponentTests : IDisposable
         return [.. Enumerable.Range(firstSeed, matches).Select(seed => Play(player, world.Computers.ChooseFor(player), skill, seed).Winner == 0)];
     }
 
-    [Fact]
-    public void A_new_match_is_one_with_somebody_else() => world.Transact(() =>
+    /// <param name="there">How many others are there. All the rest are playing.</param>
+    /// <param name="apart">How many opponents look different from each other.</param>
+    [Theory]
+    [InlineData(16, 5), InlineData(7, 2), InlineData(5, 2)]
+    public void A_new_match_is_one_with_somebody_else(int there, int apart) => world.Transact(() =>
     {
         var player = world.Players.Add("marta", world.Players.NewGuest());
+        foreach (var computer in world.Computers.All[..there]) computer.LastMatch = world.Now;
+        foreach (var computer in world.Computers.All[there..]) world.Matches.Begin(null, "quick", [new(computer.Id, null, [])]);
+        var faces = new List<string>();
         for (var matches = 0; matches < 20; matches++)
         {
-            var opponent = world.Computers.ChooseFor(player).Id;
-            Assert.NotEqual(player.LastOpponents.FirstOrDefault(), opponent);
-            player.LastOpponents.Insert(0, opponent);
+            var opponent = world.Computers.ChooseFor(player);
+            Assert.DoesNotContain(opponent.AvatarUrl, faces.TakeLast(apart - 1));
+            faces.Add(opponent.AvatarUrl);
+            player.LastOpponents.Insert(0, opponent.Id);
         }
     });
 

@@ -61,17 +61,19 @@ sealed class Computers(World world)
     }
 
     /// <summary>
-    /// A computer player whom the player beats about half the time, and whose level isn't far from theirs. Those with the same face as the
-    /// player come last, and so does the last opponent: a new match is one with somebody else.
+    /// A computer player whom the player beats about half the time, and whose level isn't far from theirs. Whoever looks like the player or
+    /// one of the last few opponents comes last, and the latest opponent after all others: a new match is one with somebody else.
     /// </summary>
     public Player ChooseFor(Player player)
     {
-        const int Choice = 5;
+        const int Choice = 5, Recent = 4;
         // How much a difference of one level weighs, compared with a difference in skill.
         const double Level = 0.01;
+        string?[] faces = [player.AvatarUrl, .. player.LastOpponents.Take(Recent).Select(id => world.Players.Find(id)?.AvatarUrl)];
         var there = All.Where(computer => world.Friends.StatusOf(computer) == OnlineStatus.Online).ToArray();
-        var near = (there.Length < Choice ? All : there)
-            .OrderBy(computer => player.InUse.Contains(SettingsOf(computer).Avatar) || computer.Id == player.LastOpponents.FirstOrDefault())
+        var near = (there.Length <= Choice ? All : there)
+            .OrderBy(computer => computer.Id == player.LastOpponents.FirstOrDefault())
+            .ThenBy(computer => faces.Contains(computer.AvatarUrl))
             .ThenBy(computer => Math.Abs(SettingsOf(computer).Skill - player.Strength) + Level * Math.Abs(computer.Level - player.Level))
                 .Take(Choice).ToArray();
         return near[world.Random.Next(near.Length)];
