@@ -50,7 +50,7 @@ sealed class Secrets(Preferences preferences, Device device)
         {
             // The key was lost, or something else has changed the value.
         }
-        Log.Warn("A stored login can't be read any more. The player has to sign in again.");
+        Log.Warn("A stored login can't be read any more, such as on another computer. The game signs in anew.");
         preferences.Delete(key);
         return null;
     }
