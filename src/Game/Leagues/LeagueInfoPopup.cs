@@ -1,14 +1,17 @@
 namespace GinRummy.Game;
 
 /// <summary>All divisions, the highest first, and how rich their boxes are. A tap on one shows what is in them.</summary>
-sealed class LeagueInfoPopup : PopupScreen<LeagueInfoView>
+sealed class LeagueInfoPopup() : InfoPopup<LeagueInfoView>("leagues")
 {
-    protected override void Map(DispatcherConfig config) => config
-        .AddCommand<OpenPopupAction, ShowDivisionsCommand>()
-        .AddCommand<DivisionInfoRequestedAction, RequestDivisionInfoCommand>()
-        .Add<LeagueDivisionInfoReadyAction, SuitcaseInfoReducer, ShowDivisionInfoCommand>()
-        .AddCommand<LeagueDivisionInfoLoadingErrorAction, ShowDivisionInfoCommand>()
-        .AddCommand<BackButtonAction, ClosePopupCommand>();
+    protected override void Map(DispatcherConfig config)
+    {
+        base.Map(config);
+        config
+            .AddCommand<OpenPopupAction, ShowDivisionsCommand>()
+            .AddCommand<DivisionInfoRequestedAction, RequestDivisionInfoCommand>()
+            .Add<LeagueDivisionInfoReadyAction, SuitcaseInfoReducer, ShowDivisionInfoCommand>()
+            .AddCommand<LeagueDivisionInfoLoadingErrorAction, ShowDivisionInfoCommand>();
+    }
 }
 
 partial class PopupNames { public const string LeagueInfo = "Popup_LeagueInfo"; }
@@ -92,7 +95,7 @@ sealed class LeagueInfoView
     }
 }
 
-sealed class ShowDivisionsCommand(LeagueInfoView view, ITrackingService tracking) : ICommand<OpenPopupAction>
+sealed class ShowDivisionsCommand(LeagueInfoView view) : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
@@ -101,7 +104,6 @@ sealed class ShowDivisionsCommand(LeagueInfoView view, ITrackingService tracking
         view.Show([.. Enumerable.Range(1, league.NumberOfDivisions).Reverse()
             .Select(division =>
                 new DivisionEntry(division, bonuses.ElementAtOrDefault(division - 1)?.activityBonusPercentage, division == own))]);
-        tracking.Track("Open_Info", 1, new() { ["feature"] = "leagues" });
     }
 }
 

@@ -31,13 +31,11 @@ sealed class TopMenuBarView : IScreenPart
     public const float Height = 76;
 
     readonly ITopBarItem[] items;
-    readonly TopBarOptions options;
     readonly Button backButton;
 
     public TopMenuBarView(
         SceneObject canvas, IEnumerable<ITopBarItem> items, TopBarOptions options, DispatcherConfig screen, IEventStreamDispatcher events)
     {
-        this.options = options;
         var whole = canvas.Add("Top bar").Fill();
         canvas.Get<SceneFader>()?.Bars.Add(whole);
         whole.AddBar(Edge.Top, Height);
@@ -49,6 +47,7 @@ sealed class TopMenuBarView : IScreenPart
         foreach (var item in this.items) item.Join(this, screen);
         // The next screen has the same buttons in the same places.
         foreach (var button in Place.All<Button>()) button.Object.Meaning = button.Object.Path;
+        if (options.LeadsBack) ShowBackButton();
     }
 
     public SceneObject Place { get; }
@@ -66,7 +65,6 @@ sealed class TopMenuBarView : IScreenPart
         // A double tap on a button that opens a screen must not leave it again.
         Place.IgnoreTaps(0.2f);
         foreach (var item in items) item.Update();
-        if (options.LeadsBack) ShowBackButton();
     }
 
     /// <summary>For screens that the player only sometimes opens from another one.</summary>
