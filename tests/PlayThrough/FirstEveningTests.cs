@@ -288,19 +288,6 @@ public sealed class FirstEveningTests
     }
 
     [Fact]
-    public async Task Newcomers_see_what_is_in_their_present_even_if_it_opens_late()
-    {
-        await using var evening = await new Evening { GreetsPlayers = true }.OpenServer();
-        evening.Start().UntilShown("Hello!").Press("I know the game").UntilShown("This is for you").Pass(0.5);
-        var popups = evening.Game!.Resolve<IPopupService>();
-        evening.Wire.Silent = "/graphql";
-        evening.Press("Open it").Until(() => popups.IsAnyVisible).Until(() => !popups.IsAnyVisible).Pass(1);
-        evening.Wire.Silent = null;
-        evening.UntilShown("Click to open").Pass(1).Press("Click to open")
-            .UntilShown("To my first match").Pass(1).Press("To my first match").UntilShown("Play");
-    }
-
-    [Fact]
     public async Task Whoever_has_played_while_nobody_was_greeted_is_no_newcomer_later()
     {
         await using var evening = await new Evening().OpenServer();

@@ -12,14 +12,14 @@ public sealed class PresentTests
         await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();
         // Newcomers have one already.
         evening.Start().UntilShown("Play").Pass(1).Backstage.SetBalance("box_rare", 1);
-        Open("2 boxes are waiting for you").UntilShown("Later").Pass(1).Press("Later");
-        Open("A box is waiting for you").UntilShown("Collect").Pass(1).Press("Collect").Until(() => Find("A box is waiting for you") == null, 5);
+        Open().UntilShown("Later").Pass(1).Press("Later");
+        Open().UntilShown("Collect").Pass(1).Press("Collect").Until(() => Find() == null, 5);
 
-        SceneObject? Find(string tile) => evening.Test.Stage.Scenes[SceneNames.Home]!.Canvas.Named(tile);
+        SceneObject? Find() => evening.Test.Stage.Scenes[SceneNames.Home]!.Canvas.Named("home.boxes.title");
 
-        Evening Open(string tile)
+        Evening Open()
         {
-            evening.Until(() => Find(tile) != null, 3).Pass(1).Test.Tap(tile);
+            evening.Until(() => Find() != null, 3).Pass(1).Test.Tap("home.boxes.title");
             return evening;
         }
     }

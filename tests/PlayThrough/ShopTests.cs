@@ -326,17 +326,6 @@ public sealed class ShopTests
     }
 
     [Fact]
-    public async Task A_late_free_box_is_shown_once_even_if_the_player_has_asked_for_it_again()
-    {
-        await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();
-        Enter(evening, "SHOP_FREE").Wire.Trouble = ("claimActivityBonusOfType", null);
-        evening.Press("Free box").UntilShown("Click to open").Until(() => !evening.Shows("Click to open"), 20).Pass(1)
-            .Press("Free box").UntilShown("Click to open").Pass(1).Wire.Trouble = null;
-        evening.Press("Click to open").UntilShown("Collect", 20).Pass(1).Press("Collect").Until(() => !evening.Shows("Collect")).Pass(1);
-        Assert.Empty(evening.State.rewardBox.Unseen);
-    }
-
-    [Fact]
     public async Task The_shop_keeps_up_with_the_players_level_whatever_else_they_have_looked_at()
     {
         await using var evening = await new Evening

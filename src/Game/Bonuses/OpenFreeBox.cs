@@ -5,7 +5,8 @@ sealed class OpenFreeBoxCommand(ActivityBonusService bonuses, OpenSuitcaseProces
 {
     public void Execute(AppState state, RequestOpenSuitcaseAction action)
     {
-        if (state.rewardBox.Find(action.name)?.present is { } type)
-            boxes.Execute(action.name, $"present {type}", async () => (await bonuses.Claim(type, source: null)).goodsUpdates).Forget();
+        if (state.rewardBox.Find(action.name)?.present is { } type) boxes.Execute(action.name, Open(type)).Forget();
     }
+
+    async Task<List<GoodsUpdate>> Open(string type) => (await bonuses.Claim(type, source: null)).goodsUpdates;
 }

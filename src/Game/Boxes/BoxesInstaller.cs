@@ -17,7 +17,6 @@ static class BoxesInstaller
             .Add<RequestOpenSuitcaseAction, OpenSuitcaseReducer, OpenSuitcaseCommand>()
             .AddReducer<OpenSuitcaseProcessSuccessAction, OpenSuitcaseSuccessReducer>()
             .Add<BoxInfoRequestedAction, BoxInfoReducer, OpenBoxInfoCommand>()
-            .AddCommand<BoxOpenedLateAction, ShowLateBoxCommand>()
             .AddCommand<LeagueSeasonEndPopupFlowEndedAction, ReportOpenedBoxCommand>()
             .AddReducer<SuitcaseOpeningTrackedAction, SuitcaseOpeningTrackedReducer>()
             .AddCommand<InventoryItemBalanceChangedAction, UpdateBoxesLetterCommand>()

@@ -14,7 +14,7 @@ sealed record OpenBoxesAction(SuitcaseOrigin origin, IEnumerable<string>? boxes 
     public long unseenChips;
 }
 
-/// <summary>Boxes that arrive while others are being opened, such as a late purchase, come after them.</summary>
+/// <summary>Boxes that arrive while others are being opened come after them.</summary>
 sealed class OpenBoxesReducer(InventoryService inventory, IPopupService popups) : IReducer<OpenBoxesAction>
 {
     public AppState Reduce(AppState state, OpenBoxesAction action)
@@ -22,7 +22,7 @@ sealed class OpenBoxesReducer(InventoryService inventory, IPopupService popups) 
         var isOpen = popups.IsVisible(PopupNames.RewardBox);
         var boxes = action.boxes
             ?? (isOpen ? [] : SuitcaseUtil.BoxesIn(inventory.GetPendingSuitcases().Select(item => new Reward(item.name, item.amount))));
-        if (!isOpen || state.rewardBox.rewardList == null) state.rewardBox.rewardList = new(state.rewardBox.Unseen);
+        if (!isOpen || state.rewardBox.rewardList == null) state.rewardBox.rewardList = new();
         foreach (var box in boxes) state.rewardBox.rewardList.Enqueue(new(box, action.origin) { present = action.present });
         (state.rewardBox.isTapped, state.rewardBox.unseenChips) = (action.isTapped, action.unseenChips);
         return state;

@@ -2,8 +2,7 @@ namespace GinRummy.Game;
 
 sealed record RequestOpenSuitcaseAction(string name) : Action;
 
-/// <param name="hasWaited"><inheritdoc cref="RewardSuitcase.HasWaited"/></param>
-sealed record OpenSuitcaseProcessSuccessAction(string name, List<GoodsUpdate> goods, bool hasWaited = true) : Action;
+sealed record OpenSuitcaseProcessSuccessAction(string name, List<GoodsUpdate> goods) : Action;
 
 /// <summary>The server has refused to open the box.</summary>
 sealed record OpenSuitcaseProcessFailedAction : Action;
@@ -34,23 +33,13 @@ sealed class OpenSuitcaseProcess(Mutations mutations, AnswerTimeout timeout, IEv
         {state goodsUpdates { {{GoodsUpdate.Fields}} } } }
         """;
 
-    public Task Execute(string suitcaseName, bool openedFromInbox) => Execute(suitcaseName, source: null,
-        () => mutations.Ask(Mutation, box => box.Goods, new { name = suitcaseName, openedFromInbox }, nameof(OpenSuitcaseProcess)));
+    public Task Execute(string suitcaseName, bool openedFromInbox) => Execute(suitcaseName, mutations.Once($"open {suitcaseName}",
+        () => mutations.Ask(Mutation, box => box.Goods, new { name = suitcaseName, openedFromInbox }, nameof(OpenSuitcaseProcess))));
 
-    /// <summary>
-    /// Waits with the player while a box is being opened. If that takes too long, they can go on, and see later what was in it.
-    /// </summary>
-    /// <param name="source">Where a box comes from that wasn't in the inventory.</param>
-    public async Task Execute(string suitcaseName, string? source, Func<Task<List<GoodsUpdate>>> open)
+    /// <summary>Waits with the player while a box is being opened. If that takes too long, they can go on.</summary>
+    public async Task Execute(string suitcaseName, Task<List<GoodsUpdate>> opening)
     {
-        // Whoever asks for the box again sees what is in it only once.
-        var opening = mutations.Once($"open {suitcaseName} {source}", async () =>
-        {
-            var goods = await open();
-            events.Enqueue(new OpenSuitcaseProcessSuccessAction(suitcaseName, goods, hasWaited: source == null));
-            return goods;
-        });
-        try { await timeout.For(opening, late: _ => new BoxOpenedLateAction()); }
+        try { events.Enqueue(new OpenSuitcaseProcessSuccessAction(suitcaseName, await timeout.For(opening))); }
         catch (OperationCanceledException) { events.Enqueue(new CloseRewardBoxPopupAction()); }
         catch (ResponseException)
         {
@@ -67,18 +56,13 @@ sealed class OpenSuitcaseProcess(Mutations mutations, AnswerTimeout timeout, IEv
     }
 }
 
-/// <summary>
-/// Puts the goods into the box, and removes it from the unopened boxes. If others have taken its place before the answer came, it is shown
-/// after them, or the next time.
-/// </summary>
+/// <summary>Puts the goods into the box, and removes it from the unopened boxes.</summary>
 sealed class OpenSuitcaseSuccessReducer(InventoryService inventory) : IReducer<OpenSuitcaseProcessSuccessAction>
 {
     public AppState Reduce(AppState state, OpenSuitcaseProcessSuccessAction action)
     {
-        if (action.hasWaited && inventory.GetPendingSuitcases().Find(box => box.name == action.name) is { } waiting) waiting.amount--;
-        var boxes = state.rewardBox.rewardList ??= new();
-        var suitcase = boxes.FirstOrDefault(box => !box.isOpen && (box.name, box.HasWaited) == (action.name, action.hasWaited));
-        if (suitcase == null) boxes.Enqueue(suitcase = new(action.name, SuitcaseOrigin.XpReward));
+        if (state.rewardBox.Find(action.name) is not { } suitcase) return state;
+        if (suitcase.HasWaited && inventory.GetPendingSuitcases().Find(box => box.name == action.name) is { } waiting) waiting.amount--;
         suitcase.Fill(action.goods);
         suitcase.isOpen = true;
         if (state.leanplumRewardSuitcase is not { } best || suitcase.tier >= best.tier) state.leanplumRewardSuitcase = suitcase;

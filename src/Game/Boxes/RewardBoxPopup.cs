@@ -75,30 +75,24 @@ sealed class RewardBoxPresenter(
 {
     public async Task ShowRewardBoxes(Queue<RewardSuitcase> boxes, AppState state)
     {
-        // What was in boxes that are open already has been counted, too.
-        var late = boxes.Where(box => box.isOpen).ToArray();
-        var unseen = late.SelectMany(box => box.goods).ToLookup(good => good.item.name, good => good.changeAmount);
-        view.ShowBalances(state.softCurrencyBalance - state.rewardBox.unseenChips - unseen[CurrencyType.Chips].Sum(),
-            state.hardCurrencyBalance - unseen[CurrencyType.Gems].Sum());
+        view.ShowBalances(state.softCurrencyBalance - state.rewardBox.unseenChips, state.hardCurrencyBalance);
         if (boxes.Peek().origin == SuitcaseOrigin.LeagueSeasonReward)
             view.ShowLeague(LeagueUtil.GetBadge(state.leagueReward?.divisionId));
         view.Left.AddListener(() => events.Enqueue(new CloseRewardBoxPopupAction()));
         for (var isTapped = state.rewardBox.isTapped; boxes.TryPeek(out var box); isTapped = false)
         {
             // The server opens it while the player is still looking at the closed box.
-            var opened = box.isOpen ? Task.CompletedTask : AwaitContent(box);
-            if (!box.isOpen) events.Enqueue(new RequestOpenSuitcaseAction(box.name));
+            var opened = AwaitContent(box);
+            events.Enqueue(new RequestOpenSuitcaseAction(box.name));
             await view.ShowClosed(box.tier, isTapped);
             view.Shake();
             await opened;
-            if (!late.Contains(box)) view.Hold(box.goods);
             var isForNewcomers =
                 boxes.Count == 1 && state is { currentScene: SceneNames.HomeOnboarding, firstVictoryLeagueAwarenessButtonTriggered: false };
             texts.SetLocaleData(
                 (LocaleDataKeys.RemainingSuitcases, isForNewcomers ? "ftue" : boxes.Count - 1), (LocaleDataKeys.BoxGoods, box.goods.Count));
             var goods = await Task.WhenAll(box.goods.Select(Prepare));
             var skipped = await view.Open(box.tier, goods);
-            // Whoever has left before the end finds the box among the next ones.
             if (view.IsLeft) return;
             boxes.Dequeue();
             events.Enqueue(new BoxAllRewardsShownAction(skipped, box.origin, box.tier, box.goods.Count));
@@ -110,14 +104,9 @@ sealed class RewardBoxPresenter(
     }
 
     /// <summary>Ends when this box is open. A late answer may be about another one.</summary>
-    Task AwaitContent(RewardSuitcase box)
+    async Task AwaitContent(RewardSuitcase box)
     {
-        var opened = new TaskCompletionSource();
-        popup.AddListener<OpenSuitcaseProcessSuccessAction>((_, _) =>
-        {
-            if (box.isOpen) opened.TrySetResult();
-        });
-        return opened.Task;
+        while (!box.isOpen) await popup.Next<OpenSuitcaseProcessSuccessAction>();
     }
 
     async Task<RevealedGood> Prepare(GoodsUpdate good)

@@ -33,7 +33,7 @@ sealed class RewardBoxView
     readonly Rays rays;
     readonly Particles sparks;
     readonly Label hint, note;
-    readonly BoxCounter chips, gems;
+    readonly Counter chips, gems;
     readonly Button next, leave;
     readonly List<Prize> prizes = [];
     TaskCompletionSource tap = new();
@@ -54,8 +54,8 @@ sealed class RewardBoxView
         note = show.AddText("", Look.OnTab).Size(440, 26).At(0, -64);
         note.Fit = new(SingleLine: true, Shrinks: true);
         hint = show.AddText("rewardBox.hint", Look.Heading).Size(400, 32).At(0, -340);
-        chips = new(canvas.AddBalance(CurrencyType.Chips).Size(160, 40).At(Corner.Top, -90, -24));
-        gems = new(canvas.AddBalance(CurrencyType.Gems).Size(130, 40).At(Corner.Top, 90, -24));
+        chips = canvas.AddBalance(CurrencyType.Chips).Size(160, 40).At(Corner.Top, -90, -24);
+        gems = canvas.AddBalance(CurrencyType.Gems).Size(130, 40).At(Corner.Top, 90, -24);
         next = canvas.AddButton("rewardBox.next").Size(260, 64).At(Corner.Bottom, 0, 76).Hidden();
         night.Meaning = next.Object.Meaning = SceneObject.GoOn;
         leave = canvas.AddButton("rewardBox.later", ButtonKind.Quiet).Size(160, 46).At(Corner.Bottom, 0, 16).Hidden();
@@ -70,14 +70,6 @@ sealed class RewardBoxView
     {
         chips.Show(chipsBalance);
         gems.Show(gemsBalance);
-    }
-
-    /// <summary>The news of the new balances may have come long before the box is open here. The counters go back to the old ones.</summary>
-    public void Hold(IEnumerable<GoodsUpdate> found)
-    {
-        foreach (var parts in found.GroupBy(good => good.item.name))
-            if (parts.Key == CurrencyType.Chips) chips.Hold([.. parts]);
-            else if (parts.Key == CurrencyType.Gems) gems.Hold([.. parts]);
     }
 
     /// <summary>Boxes that a season has brought are opened in the leagues' colours, in front of the division's badge.</summary>
@@ -261,8 +253,8 @@ sealed class RewardBoxView
     {
         var (counter, picture, sound) = coins[0].Good.Currency == CurrencyType.Chips
             ? (chips, "ChipsSingle", "chip") : (gems, "GemsSingle", "glint");
-        await Task.WhenAny(coins.Select(pair => pair.Prize.Fly(counter.Place, picture, (int)Math.Min(pair.Good.Amount, MostCoins), sound)));
-        await counter.Add(coins.Sum(pair => pair.Good.Amount));
+        await Task.WhenAny(coins.Select(pair => pair.Prize.Fly(counter, picture, (int)Math.Min(pair.Good.Amount, MostCoins), sound)));
+        await counter.CountTo(counter.Shown + coins.Sum(pair => pair.Good.Amount), 0.45f);
     }
 }
 

@@ -20,7 +20,7 @@ sealed record RewardSuitcase(string name, SuitcaseOrigin origin)
     public void Fill(IEnumerable<GoodsUpdate> content) =>
         goods = [.. content.Where(good => present != null || !SuitcaseUtil.IsLeagueAchievement(good.item.clientConfig))];
 
-    /// <summary>The server has opened the box, and the player hasn't seen that yet.</summary>
+    /// <summary>The server has opened the box.</summary>
     public bool isOpen;
 }
 
@@ -40,9 +40,6 @@ struct RewardBoxData
 
     /// <inheritdoc cref="OpenBoxesAction.unseenChips"/>
     public long unseenChips;
-
-    /// <summary>Boxes that the server has opened, but the player hasn't seen that: the answer was late, or they have left them for later.</summary>
-    public readonly IEnumerable<RewardSuitcase> Unseen => rewardList?.Where(box => box.isOpen) ?? [];
 
     public readonly RewardSuitcase? Find(string name) => rewardList?.FirstOrDefault(suitcase => suitcase.name == name);
 }

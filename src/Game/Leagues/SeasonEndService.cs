@@ -66,8 +66,7 @@ sealed class OpenSeasonBoxCommand(SeasonEndService seasonEnd, OpenSuitcaseProces
 {
     public void Execute(AppState state, RequestOpenSuitcaseAction action)
     {
-        if (state.rewardBox.Find(action.name)?.origin != SuitcaseOrigin.LeagueSeasonReward) return;
-        var season = state.processedRewardSeasonId!;
-        boxes.Execute(action.name, $"season {season}", () => seasonEnd.ConfirmLeagueResult(season)).Forget();
+        if (state.rewardBox.Find(action.name)?.origin == SuitcaseOrigin.LeagueSeasonReward)
+            boxes.Execute(action.name, seasonEnd.ConfirmLeagueResult(state.processedRewardSeasonId!)).Forget();
     }
 }

@@ -82,9 +82,6 @@ sealed class ShowNextStepCommand(
     : ICommand<SceneReadyAction>, ICommand<TutorialSkippedAction>, ICommand<OpenSuitcaseProcessSuccessAction>, ICommand<OpenBoxesAction>,
         ICommand<UserDataTakenAction>
 {
-    /// <summary>The seconds in which something else may still open.</summary>
-    const float Breath = 0.2f;
-
     public void Execute(AppState state, SceneReadyAction action)
     {
         if (state.firstVictoryLeagueAwarenessButtonTriggered && bar.GetItemObject("leagues") is { } way)
@@ -161,8 +158,6 @@ sealed class ShowNextStepCommand(
     /// <summary>Goes on once the player has taken everything out of the present, or has closed whatever else was in front.</summary>
     async Task BeginFirstMatch()
     {
-        // A present that opened late is shown first.
-        await canvas.Stage.Delay(Breath);
         await scenes.UntilLoaded();
         while (popups.IsAnyVisible) await popups.AllClosed.Next();
         if (canvas.IsLeft) return;
@@ -171,7 +166,7 @@ sealed class ShowNextStepCommand(
 
         // Some rules are explained before the match. Whoever closes that without playing goes home.
         await popups.AllClosed.Next();
-        if (!canvas.IsLeft) await canvas.Stage.Delay(Breath);
+        if (!canvas.IsLeft) await canvas.Stage.Delay(0.2f);
         if (!canvas.IsLeft) scenes.Open(SceneNames.Home, addToHistory: false);
     }
 

@@ -23,8 +23,6 @@ public sealed class BoxTests : IDisposable
             BoxesInstaller.Install(bindings);
             bindings.Single<ActivityBonusService>();
             bindings.Single<SubscriptionService>();
-            bindings.Screen<PlainScene>(SceneNames.Home);
-            bindings.Screen<PlainScene>(SceneNames.Matchmaking);
         });
         game.App.AddListener<AllRewardsClaimedAction>((_, _) => heard.Add("claimed"));
         game.App.AddListener<BoxAllRewardsShownAction>(
@@ -136,136 +134,24 @@ public sealed class BoxTests : IDisposable
     }
 
     [Fact]
-    public void A_box_without_an_answer_keeps_nobody_waiting_and_its_contents_are_seen_later()
+    public void A_box_without_an_answer_keeps_nobody_waiting()
     {
         game.Test.Tap("Box").Play(13);
         Assert.True(IsOpen);
         game.Test.Play(2);
         Assert.False(IsOpen);
         Assert.Equal(3, Waiting);
-        Answer("box_rare", "accepted", Chips);
-        game.Assume(state => state with { softCurrencyBalance = 5250 });
-        game.Test.Play(0.5);
-        Assert.Equal((2, false), (Waiting, IsOpen));
-
-        // The next time, the player sees what was in it.
-        var asked = backend.Requests.Count;
-        game.Enqueue(new OpenBoxesAction(SuitcaseOrigin.XpReward));
-        game.Test.Play(0.5).Tap("Box").PlayUntil(() => heard.Count == 1).Frame();
-        Assert.Equal(("Rare 1 False", asked), (heard[0], backend.Requests.Count));
-        var chips = game.Test.Find("Goods").Scene.Canvas.All<Counter>().First();
-        game.Test.Tap("rewardBox.next").Play(2);
-        Assert.Equal(5250, chips.Shown);
-    }
-
-    [Theory, InlineData(false), InlineData(true)]
-    public void A_late_box_opens_at_home_but_not_on_the_way_to_a_match(bool goesOn)
-    {
-        game.Enqueue(new CloseRewardBoxPopupAction());
-        game.Open(SceneNames.Home);
-        if (goesOn) game.Scenes.Open(SceneNames.Matchmaking);
-        game.Test.Play(0.1);
-        game.Enqueue(new OpenSuitcaseProcessSuccessAction("box_epic", []));
-        game.Enqueue(new BoxOpenedLateAction());
-        game.Test.Play(1);
-        Assert.Equal(!goesOn, IsOpen);
     }
 
     [Fact]
-    public void What_was_in_a_box_is_shown_once_even_if_the_player_has_given_up_waiting_for_it_twice()
+    public void A_late_box_is_seen_by_players_who_have_asked_for_it_again()
     {
         game.Test.Tap("Box").Play(16);
-        game.Enqueue(new OpenBoxesAction(SuitcaseOrigin.XpReward));
-        game.Test.Play(0.5).Tap("Box").Play(16);
-        Answer("box_rare", "accepted", Chips);
-        game.Test.Play(0.5);
-        Assert.Single(game.Dispatcher.AppState.rewardBox.Unseen);
-    }
-
-    [Fact]
-    public void A_late_box_is_seen_once_by_players_who_have_asked_for_it_again()
-    {
-        game.Test.Tap("Box").Play(16);
-        game.Assume(state => state with { softCurrencyBalance = 5250 });
         game.Enqueue(new OpenBoxesAction(SuitcaseOrigin.Purchase, ["box_rare"]));
         game.Test.Play(0.5).Tap("Box").Play(1);
         Answer("box_rare", "accepted", Chips);
-        game.Test.PlayUntil(() => heard.Count == 1).Frame();
-        var chips = game.Test.Find("Goods").Scene.Canvas.All<Counter>().First();
-        game.Test.Tap("rewardBox.next").Play(2);
-        Assert.Equal(5250, chips.Shown);
-        Assert.Equal(["Rare 1 False", "claimed"], heard);
-        Assert.Empty(game.Dispatcher.AppState.rewardBox.Unseen);
-    }
-
-    [Fact]
-    public void A_late_box_that_opens_before_its_turn_is_not_requested_again()
-    {
-        game.Test.Tap("Box").Play(16);
-        game.Enqueue(new OpenBoxesAction(SuitcaseOrigin.Purchase, ["box_epic", "box_rare"]));
-        game.Test.Play(0.5).Tap("Box").Play(1);
-        Answer("box_rare", "accepted", Chips);
-        Answer("box_epic", "accepted");
         game.Test.PlayUntil(() => heard.Count == 1).Frame().Tap("rewardBox.next").Play(2);
-        game.Test.Tap("Box").PlayUntil(() => heard.Count == 2).Frame();
-        Assert.Equal("Rare 1 False", heard[^1]);
-    }
-
-    [Fact]
-    public void The_late_answer_about_a_seasons_box_does_not_open_another_box_of_the_same_kind()
-    {
-        game.Test.Tap("Box").Play(1);
-        game.Enqueue(new OpenSuitcaseProcessSuccessAction("box_rare", [], hasWaited: false));
-        game.Test.Play(2);
-        Assert.Empty(heard);
-        Answer("box_rare", "accepted", Chips);
-        game.Test.PlayUntil(() => heard.Count == 1).Frame();
-        Assert.Equal(["Rare 1 False"], heard);
-        // What was in the season's box is seen later.
-        Assert.Single(game.Dispatcher.AppState.rewardBox.Unseen);
-    }
-
-    [Fact]
-    public void A_late_box_that_is_left_for_later_is_still_there()
-    {
-        game.Test.Tap("Box").Play(16);
-        game.Enqueue(new OpenBoxesAction(SuitcaseOrigin.Purchase, ["box_epic", "box_rare"]));
-        game.Test.Play(0.5).Tap("Box").Play(1);
-        Answer("box_rare", "accepted", Chips);
-        Answer("box_epic", "accepted");
-        game.Test.PlayUntil(() => heard.Count == 1).Play(0.5).Tap("rewardBox.later").Play(0.5);
-        Assert.Equal("3", game.Game.Resolve<WaitingBoxesTile>().Find(game.Dispatcher.AppState).Single().Badge);
-        game.Enqueue(new OpenBoxesAction(SuitcaseOrigin.XpReward));
-        game.Test.Play(1).Tap("Box").PlayUntil(() => heard.Count == 2).Frame();
-        Assert.Equal("Rare 1 False", heard[^1]);
-    }
-
-    [Theory, InlineData(5000), InlineData(5250)]
-    public void The_counters_are_right_in_the_end_even_if_an_older_box_comes_after_a_newer_one(long known)
-    {
-        game.Test.Tap("Box").Play(16);
-        game.Assume(state => state with { softCurrencyBalance = known });
-        game.Enqueue(new OpenBoxesAction(SuitcaseOrigin.Purchase, ["box_epic"]));
-        game.Test.Play(0.5).Tap("Box");
-        Answer("box_epic", "accepted", Chips.Replace("5250", "5500"));
-        game.Test.PlayUntil(() => heard.Count == 1).Frame();
-        Answer("box_rare", "accepted", Chips);
-        var chips = game.Test.Find("Goods").Scene.Canvas.All<Counter>().First();
-        game.Test.Tap("rewardBox.next").Play(2).Tap("Box").PlayUntil(() => heard.Count == 2).Frame().Tap("rewardBox.next").Play(2);
-        Assert.Equal(5500, chips.Shown);
-    }
-
-    [Fact]
-    public void Whoever_has_spent_the_chips_before_seeing_them_come_has_no_more_in_the_end()
-    {
-        game.Test.Tap("Box").Play(16);
-        Answer("box_rare", "accepted", Chips);
-        game.Assume(state => state with { softCurrencyBalance = 100 });
-        game.Enqueue(new OpenBoxesAction(SuitcaseOrigin.XpReward));
-        game.Test.Play(0.5).Tap("Box").PlayUntil(() => heard.Count == 1).Frame();
-        var chips = game.Test.Find("Goods").Scene.Canvas.All<Counter>().First();
-        game.Test.Tap("rewardBox.next").Play(2);
-        Assert.Equal(100, chips.Shown);
+        Assert.Equal(["Rare 1 False", "claimed"], heard);
     }
 
     [Fact]
