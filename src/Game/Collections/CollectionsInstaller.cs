@@ -42,8 +42,6 @@ static class CollectionsInstaller
         .AddCommand<InventoryBalanceUpdateAction, NoticePacksAndJokersCommand>()
         .AddCommand<CollectionsDataOutdatedAction, UpdateCollectionsDataCommand>()
         .AddCommand<CollectionsChangedAction, TellCollectionsBadgeCommand>()
-        .AddCommand<PackOpenedLateAction, KeepLatePackCommand>()
-        .AddCommand<JokerUsedLateAction, ShowLatePrizeCommand>()
         .AddCommand<CollectionsErrorAction, CollectionsErrorCommand>()
         .AddCommand<CollectionsCloseAllPopupsAction, CloseAllPopupsCommand>()
         .AddCommand<GoToCollectionsDeeplinkAction, FollowCollectionsLinkCommand>();

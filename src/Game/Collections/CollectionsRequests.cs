@@ -1,5 +1,4 @@
 using System.Runtime.CompilerServices;
-using System.Text.Json.Serialization;
 
 namespace GinRummy.Game;
 
@@ -106,10 +105,6 @@ sealed record OpenedPackAnswer : CollectionsAnswer
     public List<OpenedCard> grantedAndDuplicateItems = [];
     public DuplicatesUpdate? duplicatesUpdate;
     public FinishedInfo? finishedInfo;
-
-    /// <summary>The cards have been shown to the player.</summary>
-    [JsonIgnore]
-    public bool IsSeen { get; set; }
 }
 
 /// <param name="duplicate">The player had it already.</param>

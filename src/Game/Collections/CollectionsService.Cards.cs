@@ -12,15 +12,6 @@ partial class CollectionsService
     /// <summary>The reward for duplicates can be collected now. With a full album it has to wait for the next one.</summary>
     public bool CanCollectDuplicates => album is { IsComplete: false } && duplicates.IsFull && !duplicates.IsResting(Now);
 
-    /// <summary>
-    /// Packs that were opened after the player had stopped waiting. One is there twice if the player has tapped it again in the meantime.
-    /// </summary>
-    public List<PackOpenedLateAction> LatePacks { get; } = [];
-
-    /// <summary>The first of them whose cards the player hasn't seen yet. Those of an album that is over are no longer shown.</summary>
-    public PackOpenedLateAction? LatePack =>
-        LatePacks.Find(late => !late.answer.IsSeen && PackTypes.Exists(packs => packs.type == late.type));
-
     /// <summary>The pack that the latest match brings. Null: it brings none.</summary>
     public GrantedPack? GrantedPack { get; private set; }
 

@@ -159,7 +159,7 @@ public sealed class AlbumTests : IDisposable
     }
 
     [Fact]
-    public void A_pack_that_takes_too_long_lets_the_player_go_and_is_shown_when_it_arrives()
+    public void A_pack_that_takes_too_long_lets_the_player_go()
     {
         Begin();
         Open(PopupNames.PackInventory);
@@ -168,41 +168,8 @@ public sealed class AlbumTests : IDisposable
         Test.Play(1);
         Assert.False(game.Popups.IsAnyVisible);
         Answer("openCollectionsPack", Cup);
-        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.PackInventory)).Play(3);
-        Assert.NotNull(Test.Stage.Scenes.Named("Card"));
+        Test.Play(1);
         Assert.Equal((2, 1), (Collections.album!.Find(1)!.itemsOwnedCount, Collections.AvailablePacks));
-    }
-
-    [Fact]
-    public void Who_is_led_away_from_a_pack_sees_its_cards_afterwards()
-    {
-        Begin();
-        Open(PopupNames.PackInventory);
-        TapTop("pack_grand").Play(0.5);
-        game.Open(SceneNames.CollectionsOldAlbum);
-        Answer("openCollectionsPack", Cup);
-        Test.Play(5);
-        Assert.False(game.Popups.IsAnyVisible);
-        game.Open(SceneNames.Home).Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.PackInventory)).Play(3);
-        Assert.NotNull(Test.Stage.Scenes.Named("Card"));
-    }
-
-    [Fact]
-    public void Cards_that_come_late_are_not_shown_in_front_of_another_screen_whenever_the_player_leaves_the_albums()
-    {
-        for (var frames = 0; frames < 20; frames++)
-        {
-            Begin();
-            Open(PopupNames.CollectionsInfo);
-            game.Enqueue(new PackOpenedLateAction("pack_grand", new() { grantedAndDuplicateItems = [new(1, item: new() { name = "Cup" })] }));
-            Test.Play(0.5 + frames / 60.0);
-            game.Scenes.Open(SceneNames.CollectionsOldAlbum);
-            Test.Play(1);
-            Assert.False(game.Popups.IsAnyVisible, $"After {frames} frames");
-            game.Scenes.Open(SceneNames.Home);
-            Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.PackInventory)).Play(10);
-            game.Popups.CloseAll();
-        }
     }
 
     [Fact]
@@ -317,46 +284,6 @@ public sealed class AlbumTests : IDisposable
         game.Scenes.Open(SceneNames.CollectionsAlbums);
         Test.Play(2);
         Assert.True(game.Popups.IsVisible(PopupNames.CollectionsReward));
-    }
-
-    /// <param name="waited">How long the player waits for the server before they go on.</param>
-    [Theory]
-    [InlineData(0, true), InlineData(0, false), InlineData(16, false)]
-    public void The_prize_for_a_full_page_waits_for_players_who_are_at_a_table(double waited, bool isAnswered)
-    {
-        AskForJoker();
-        Test.Play(waited);
-        if (isAnswered) Answer("useCollectionsJoker", FullPage());
-        game.Open(SceneNames.Matchmaking);
-        if (!isAnswered) Answer("useCollectionsJoker", FullPage());
-        Test.Play(1);
-        // The album ends during the match.
-        Document(albums => albums.currentAlbumOverview = null);
-        Test.Play(1);
-        Assert.False(game.Popups.IsAnyVisible);
-        // The prize doesn't cover what they are reading at home either, nor follow them to the next table.
-        game.Open(SceneNames.Home).Popups.Show(PopupNames.CollectionsInfo);
-        Test.Play(1);
-        Assert.False(game.Popups.IsVisible(PopupNames.CollectionsReward));
-        game.Open(SceneNames.Matchmaking).Test.Play(1);
-        Assert.False(game.Popups.IsAnyVisible);
-        game.Open(SceneNames.Home).Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsReward));
-    }
-
-    [Fact]
-    public void Whoever_uses_a_joker_again_because_its_answer_is_late_gets_the_prize_once()
-    {
-        AskForJoker();
-        Test.Play(16.5);
-        game.Enqueue(new MissingCardClickAction("Cup"));
-        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsUseJoker)).Play(0.5);
-        TapTop("collections.useJoker.confirm").Play(0.3);
-        Answer("useCollectionsJoker", FullPage());
-        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsReward)).Play(1);
-        TapTop("collections.collect").PlayUntil(() => game.Popups.IsVisible(PopupNames.PackInventory)).Play(1);
-        game.Popups.CloseAll();
-        Test.Play(3);
-        Assert.False(game.Popups.IsAnyVisible);
     }
 
     [Fact]

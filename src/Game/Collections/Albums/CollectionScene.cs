@@ -95,7 +95,10 @@ sealed class ShowExchangeCommand(
         events.Enqueue(new CollectionsDataOutdatedAction());
         await view.Exchange(action.card);
         events.Enqueue(new CollectionsChangedAction());
-        await rewards.ShowWhenFree(action.finished);
+        // Whoever has gone back to the album gets the prize there. It interrupts nobody who is on the way to a table.
+        await scenes.UntilLoaded();
+        if (scenes.currentSceneName != SceneNames.Home && !CollectionsNavigation.IsAlbumScene(scenes.currentSceneName)) return;
+        await rewards.Show(action.finished);
         if (view.IsLeft) return;
         earnings.Release();
         if (completed.Count == 0) return;

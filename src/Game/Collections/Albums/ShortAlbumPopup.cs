@@ -32,7 +32,7 @@ sealed class StartShortAlbumCommand(ShortAlbumView view, CollectionsService coll
         view.SetBusy(shortAlbumId);
         try
         {
-            await timeout.For(collections.StartShortAlbum(shortAlbumId), late: () => new CollectionsChangedAction());
+            await timeout.For(collections.StartShortAlbum(shortAlbumId));
             events.Enqueue(new CollectionsChangedAction());
             popup.Close();
         }

@@ -19,10 +19,6 @@ sealed record UseJokerAction : Action;
 /// <param name="finished">What the card has completed.</param>
 sealed record JokerUsedAction(string card, FinishedInfo? finished) : Action;
 
-/// <summary>The player has got the card, but isn't waiting for it in front of its page any more.</summary>
-/// <inheritdoc cref="JokerUsedAction"/>
-sealed record JokerUsedLateAction(FinishedInfo? finished) : Action;
-
 /// <summary>Suggests the first joker that can replace the card, unless the player has already chosen one.</summary>
 sealed class ProposeJokerCommand(UseJokerView view, CollectionsService collections, CollectionsNavigation navigation, Popup popup)
     : ICommand<Action>
@@ -65,8 +61,7 @@ sealed class UseJokerCommand(UseJokerView view, CollectionsService collections, 
         view.SetBusy();
         try
         {
-            var finished = await timeout.For(collections.UseJoker(joker, card), late: finished => new JokerUsedLateAction(finished));
-            events.Enqueue(popup.IsOpen ? new JokerUsedAction(card, finished) : new JokerUsedLateAction(finished));
+            events.Enqueue(new JokerUsedAction(card, await timeout.For(collections.UseJoker(joker, card))));
             popup.Close();
         }
         catch (OperationCanceledException) { popup.Close(); }
@@ -75,15 +70,6 @@ sealed class UseJokerCommand(UseJokerView view, CollectionsService collections, 
             if (popup.IsOpen) events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.JokerExchangeFailed, error.Message));
             popup.Close();
         }
-    }
-}
-
-sealed class ShowLatePrizeCommand(CompletionRewards rewards, IEventStreamDispatcher events) : ICommand<JokerUsedLateAction>
-{
-    public void Execute(AppState state, JokerUsedLateAction action)
-    {
-        events.Enqueue(new CollectionsDataOutdatedAction());
-        rewards.ShowWhenFree(action.finished).Forget();
     }
 }
 

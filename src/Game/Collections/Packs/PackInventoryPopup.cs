@@ -6,8 +6,6 @@ sealed class PackInventoryPopup : PopupScreen<PackInventoryView>
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, ShowPacksCommand>()
         .AddCommand<CollectionsChangedAction, ShowPacksCommand>()
-        .AddCommand<OpenPopupAction, ShowLatePackCommand>()
-        .AddCommand<PackOpenedLateAction, ShowLatePackCommand>()
         .AddCommand<PackClickAction, OpenPackCommand>()
         .AddCommand<BackButtonAction, ClosePopupCommand>();
 
@@ -50,38 +48,20 @@ sealed class OpenCollectionsPackProcess(
     public async Task Execute(string type)
     {
         if (view.Opening.IsOn || collections.PackTypes.Find(pack => pack.type == type) is not { amount: > 0, next: { } pack }) return;
-        await Show(type, collections.OpenPack(pack.name));
-    }
-
-    /// <summary>Shows the cards of packs that were opened after the player had stopped waiting for them.</summary>
-    public async Task ShowLate()
-    {
-        if (!view.Opening.IsOn && !view.IsLeft && collections.LatePack is { } late) await Show(late.type, Task.FromResult(late.answer));
-    }
-
-    async Task Show(string type, Task<OpenedPackAnswer> opening)
-    {
-        var hasCompleted = false;
+        var (opening, hasCompleted) = (collections.OpenPack(pack.name), false);
         view.Opening.IsOn = true;
         stage.Albums?.AwaitCards();
         try
         {
             // While the pack moves to the middle, the server may already answer.
             await view.Take(type);
-            var answer = await timeout.For(opening, late: answer => new PackOpenedLateAction(type, answer));
-            answer.IsSeen = true;
+            var answer = await timeout.For(opening);
             texts.Describe(collections);
             await view.Opening.Reveal(answer.grantedAndDuplicateItems);
             if (stage.Albums != null) view.ShowAlbumBehind();
             await view.Opening.Store(stage.Albums);
-            if (view.IsLeft)
-            {
-                // Whoever has been led elsewhere sees the cards when they are back.
-                answer.IsSeen = false;
-                events.Enqueue(new PackOpenedLateAction(type, answer));
-                return;
-            }
             events.Enqueue(new CollectionsChangedAction());
+            if (view.IsLeft) return;
             hasCompleted = rewards.PagesOf(answer.finishedInfo).Count > 0;
             await rewards.Show(answer.finishedInfo);
         }
@@ -96,49 +76,9 @@ sealed class OpenCollectionsPackProcess(
             stage.Albums?.Release();
         }
         if (view.IsLeft) return;
-        if (collections.LatePack != null || collections.AvailablePacks > 0 && collections.album?.IsComplete == false)
-        {
-            await view.Return(collections.PackTypes);
-            await ShowLate();
-        }
+        if (collections is { AvailablePacks: > 0, album.IsComplete: false }) await view.Return(collections.PackTypes);
         else if (hasCompleted && scenes.currentSceneName == SceneNames.CollectionsItems)
             scenes.Open(SceneNames.CollectionsAlbums, addToHistory: false);
         else popup.Close();
     }
-}
-
-/// <summary>A pack was opened after the player had stopped waiting for it.</summary>
-sealed record PackOpenedLateAction(string type, OpenedPackAnswer answer) : Action;
-
-/// <summary>
-/// Shows the player their late cards at home or in the albums, once they have closed what they are reading. Elsewhere they aren't
-/// interrupted, and see them when they are back.
-/// </summary>
-sealed class KeepLatePackCommand(
-    CollectionsService collections, IPopupService popups, SceneService scenes, Stage stage, IEventStreamDispatcher events)
-    : ICommand<PackOpenedLateAction>
-{
-    public void Execute(AppState state, PackOpenedLateAction action)
-    {
-        collections.LatePacks.Add(action);
-        events.Enqueue(new CollectionsDataOutdatedAction());
-        Show().Forget();
-    }
-
-    async Task Show()
-    {
-        while (collections.LatePack != null)
-        {
-            if (!popups.IsAnyVisible && !scenes.IsInProgress()
-                && scenes.currentSceneName is SceneNames.Home or SceneNames.CollectionsAlbums)
-                popups.Show(PopupNames.PackInventory, blockBackground: scenes.currentSceneName == SceneNames.Home);
-            await stage.Delay(0.3f);
-        }
-    }
-}
-
-sealed class ShowLatePackCommand(OpenCollectionsPackProcess process, Stage stage) : ICommand<Action>
-{
-    /// <summary>If the popup has just opened, the packs are in their places only at the end of the frame.</summary>
-    public void Execute(AppState state, Action action) => stage.AtEndOfFrame(() => process.ShowLate().Forget());
 }

@@ -11,40 +11,22 @@ sealed class CompletionRewardsPopup : PopupScreen<CompletionRewardsView>
 }
 
 /// <summary>What a pack or a joker has completed. The popup shows it before the player goes on.</summary>
-sealed class CompletionRewards(
-    CollectionsService collections, IPopupService popups, SceneService scenes, Stage stage, IEventStreamDispatcher events)
+sealed class CompletionRewards(CollectionsService collections, IPopupService popups, IEventStreamDispatcher events)
 {
     TaskCompletionSource shown = new();
-
-    /// <summary>What jokers have completed. Whoever has used one again while its answer was late gets that answer twice.</summary>
-    readonly HashSet<FinishedInfo> seen = [];
 
     public IReadOnlyList<CompletionPage> pages { get; private set; } = [];
 
     /// <summary>Ends when the player has collected everything, or at once if there is nothing.</summary>
-    public Task Show(FinishedInfo? finished) => Show(PagesOf(finished));
-
-    async Task Show(List<CompletionPage> completed)
+    public async Task Show(FinishedInfo? finished)
     {
-        if (completed.Count == 0) return;
-        pages = completed;
+        pages = PagesOf(finished);
+        if (pages.Count == 0) return;
         shown = new();
         popups.ShowSurely(PopupNames.CollectionsReward);
         // Another screen may close the popup before the player has collected everything.
         await Task.WhenAny(shown.Task, popups.AllClosed.Next());
         events.Enqueue(new CollectionsDataOutdatedAction());
-    }
-
-    /// <summary>Shows the rewards as soon as the player is at home or in the albums, with nothing else open.</summary>
-    public async Task ShowWhenFree(FinishedInfo? finished)
-    {
-        // By the time the player is free, the album may be over.
-        var completed = PagesOf(finished);
-        while (completed.Count > 0
-            && (popups.IsAnyVisible || scenes.IsInProgress()
-                || scenes.currentSceneName != SceneNames.Home && !CollectionsNavigation.IsAlbumScene(scenes.currentSceneName)))
-            await stage.Delay(0.3f);
-        if (finished != null && seen.Add(finished)) await Show(completed);
     }
 
     public void End() => shown.TrySetResult();

@@ -39,7 +39,7 @@ sealed class CollectDuplicateRewardCommand(DuplicatesView view, CollectionsServi
         view.IsBusy = true;
         try
         {
-            var goods = await timeout.For(collections.CollectDuplicateReward(), late: _ => new CollectionsDataOutdatedAction());
+            var goods = await timeout.For(collections.CollectDuplicateReward());
             events.Enqueue(new BadgesChangedAction());
             await view.Reveal(goods);
             events.Enqueue(new CollectionsDataOutdatedAction());
