@@ -100,7 +100,7 @@ public sealed class LocalServer : IAsyncDisposable
                 return;
             }
             if (DateTime.UtcNow > deadline)
-                throw new TimeoutException("Another program is using the players' data. Perhaps an older version of the game is still open.");
+                throw new TimeoutException("Another program is using the players' data.");
         }
     }
 

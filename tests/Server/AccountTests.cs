@@ -136,13 +136,6 @@ public sealed class AccountTests
         await paul.SignIn("paul");
         Assert.Equal("NOT_NEW", await Register(paul, m));
 
-        // In older files the friend got the reward as soon as the player came.
-        using var jonas = await test.SignIn("jonas");
-        var j = await jonas.UserId();
-        world.Transact(() => world.Players.Find(j)!.ReferredBy = world.Players.Find(m)!.Id);
-        Play(j, matches: 3);
-        Assert.Null(await Collect(marta));
-
         // Only ten friends bring a reward.
         for (var friend = 0; friend < 12; friend++)
         {

@@ -294,8 +294,8 @@ public sealed class AlbumTests : IAsyncDisposable
     {
         await Start();
         var found = (int)(await Read())["currentAlbumOverview"]!["itemsOwnedCount"]!;
-        world.Transact(() => Player.Album!.Found.UnionWith(["Ladybird", "Chip tower"]));
-        Assert.Equal(found + 2, (int)(await Read())["currentAlbumOverview"]!["itemsOwnedCount"]!);
+        world.Transact(() => Player.Album!.Found.Add("First joker"));
+        Assert.Equal(found + 1, (int)(await Read())["currentAlbumOverview"]!["itemsOwnedCount"]!);
         Assert.All(world.Settings.Albums.Renamed.Values,
             name => Assert.Contains(world.Settings.Albums.List[0].Collections, collection => collection.Items.ContainsKey(name)));
     }

@@ -1,10 +1,8 @@
 using System.Net;
 using System.Net.Sockets;
 using System.Net.WebSockets;
-using System.Security.Cryptography;
 using System.Text;
 using System.Text.Json.Nodes;
-using Microsoft.Data.Sqlite;
 using Microsoft.Extensions.Time.Testing;
 
 namespace GinRummy.Server.Tests;
@@ -35,32 +33,6 @@ public sealed class ServerTests : IDisposable
             marta.Http.DefaultRequestHeaders.Authorization = new("Bearer", token);
             var me = await marta.Get<JsonNode>("{me {userId profile {name}}}");
             Assert.Equal((first, "Marta", 4500), ((string)me["userId"]!, (string)me["profile"]!["name"]!, await marta.Chips()));
-        }
-    }
-
-    [Fact]
-    public async Task Players_of_the_first_version_are_carried_over()
-    {
-        using (var database = new SqliteConnection($"Data Source={Path.Combine(options.DataFolder!, "players.db")};Pooling=False"))
-        {
-            database.Open();
-            using var command = new SqliteCommand("""
-                CREATE TABLE players (id INTEGER PRIMARY KEY AUTOINCREMENT, device BLOB UNIQUE NOT NULL, state BLOB NOT NULL);
-                CREATE TABLE secret (value BLOB NOT NULL);
-                INSERT INTO players VALUES (7, $marta, CAST('{"name":"Marta","items":{"chips":4500}}' AS BLOB));
-                """, database);
-            command.Parameters.AddWithValue("$marta", SHA256.HashData("marta"u8));
-            command.ExecuteNonQuery();
-        }
-        for (var visits = 0; visits < 2; visits++)
-        {
-            await using var test = await TestServer.Start(options);
-            using var marta = await test.SignIn("marta");
-            Assert.Equal("""{"data":{"me":{"userId":"7","profile":{"name":"Marta"},"xp":{"status":{"level":1}}}}}""",
-                (await marta.Ask("{me {userId profile {name} xp {status {level}}}}")).ToJsonString());
-            Assert.Equal(4500, await marta.Chips());
-            using var paul = await test.SignIn("paul");
-            Assert.NotEqual("7", await paul.UserId());
         }
     }
 
@@ -308,18 +280,6 @@ public sealed class ServerTests : IDisposable
         try { await signingIn; }
         catch (HttpRequestException) { await client.SignIn("marta", joined.Key); }
         Assert.Equal("1", await client.UserId());
-    }
-
-    [Fact]
-    public async Task An_older_version_that_is_still_open_is_called_that()
-    {
-        await (await LocalServer.Start(options)).DisposeAsync();
-        var older = new DataLock(options.DataFolder!);
-        Assert.True(older.TryTake());
-        File.WriteAllText(Path.Combine(options.DataFolder!, "server.address"), "http://127.0.0.1:9");
-        var error = await Assert.ThrowsAsync<TimeoutException>(() => LocalServer.Start(options));
-        Assert.Contains("older version", error.Message);
-        older.Dispose();
     }
 
     [Fact]

@@ -25,13 +25,8 @@ public sealed class Preferences
     public Preferences(string file)
     {
         this.file = file;
-        var stored = Read(file) ?? Read(Former);
-        IsDamaged = stored == null && File.Exists(file);
-        Take(stored ?? []);
+        Take(Read(file) ?? Read(Former) ?? []);
     }
-
-    /// <summary>Whether there was a file, but neither it nor its copy can be read any more.</summary>
-    public bool IsDamaged { get; }
 
     /// <summary>
     /// Raised when changes can no longer be saved, for example because the disk is full. They are kept, and saved as soon as that is

@@ -9,7 +9,7 @@ static class StoredLogins
         FacebookToken = new("facebookToken") { IsSecret = true },
         AppleLoginData = new("appleLoginData") { IsSecret = true };
 
-    /// <summary>The player to whom the accounts are linked. Earlier versions didn't store it.</summary>
+    /// <summary>The player to whom the accounts are linked.</summary>
     public static readonly Setting<string?> Owner = new("loginOwner");
 
     public static void SetFacebookToken(this ILocalStorage storage, FacebookAccessToken? token) =>

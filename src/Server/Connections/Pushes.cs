@@ -13,7 +13,7 @@ partial class Player
 {
     const int MaxUnseen = 200;
 
-    /// <summary>The number of the latest push. Players of older versions have it under this name.</summary>
+    /// <summary>The number of the latest push.</summary>
     [JsonPropertyName("lastMessage")] public int LastPush { get; set; }
 
     /// <summary>What the client hasn't acknowledged yet, oldest first.</summary>

@@ -12,7 +12,7 @@ sealed partial class LeagueGroup
     /// <summary>When its computer players began to play, in Unix seconds.</summary>
     public required long Begin { get; set; }
 
-    /// <summary>The first group of a season is 1. Earlier versions didn't number them.</summary>
+    /// <summary>The first group of a season is 1.</summary>
     public int Number { get; init; }
 
     public List<LeagueMember> Members { get; set; } = [];
@@ -140,7 +140,7 @@ sealed class LeagueGroups(World world)
     {
         var season = League.SeasonAt(time - 1);
         var groups = world.Records.All<LeagueGroup>().Where(group => group.Season == season)
-            .OrderBy(group => group.Number).ThenBy(group => group.Begin).ThenByDescending(group => group.Division).ToArray();
+            .OrderBy(group => group.Number).ToArray();
         // After evenings with a wrong clock, players may be in several groups of a season.
         if (player.Computer == null)
             return (Array.Find(groups, group => group.Id == player.League.Group)

@@ -149,8 +149,7 @@ sealed class Leagues(World world) : Feature
         // The clubs' season ends with the trophies that their members have in these groups.
         world.Clubs.CatchUp();
         var card = player.League;
-        // In each season a table gives a player only a limited number of trophies. The count starts again. Earlier versions didn't know the
-        // season of players who haven't taken part yet.
+        // In each season a table gives a player only a limited number of trophies. The count starts again. New players have had no season.
         if (card.Season > 0)
         {
             player.Trophies.Clear();

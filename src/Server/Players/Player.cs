@@ -22,7 +22,7 @@ sealed partial class Player
     /// <summary>One of the game's pictures, such as "DEFAULT:3", or the address of the player's own.</summary>
     public string AvatarUrl { get; set; } = "";
 
-    /// <summary>The key of the <see cref="Server.Device"/> that the player first came with. Older players have none.</summary>
+    /// <summary>The key of the <see cref="Server.Device"/> that the player first came with. Computer players have none.</summary>
     public string? Device { get; set; }
 
     public int Level { get; set; } = 1;

@@ -22,9 +22,7 @@ partial class Player
     /// <summary>The player whose link brought this player here.</summary>
     public long? ReferredBy { get; set; }
 
-    /// <summary>
-    /// Whether the friend whose link brought the player here has yet to be rewarded. The friends of older players were rewarded at once.
-    /// </summary>
+    /// <summary>Whether the friend whose link brought the player here has yet to be rewarded.</summary>
     public bool IsReferralOpen { get; set; }
 
     /// <summary>How many matches the player hasn't given up.</summary>

@@ -103,7 +103,7 @@ sealed class SpecialEvents(World world) : Feature
     /// <summary>Gives the rewards for all floors climbed since the last time.</summary>
     public GoodsUpdate[] Reward(Player player, EventMode mode, Climb climb)
     {
-        // Older records may have more wins than there are floors.
+        // The tower may have lost floors since.
         climb.Wins = Math.Min(climb.Wins, mode.Floors.Length);
         climb.Rewarded = Math.Min(climb.Rewarded, climb.Wins);
         var rewards = mode.Floors[climb.Rewarded..climb.Wins].SelectMany(floor => RewardsOf(player, floor))

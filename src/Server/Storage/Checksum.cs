@@ -6,7 +6,7 @@ namespace GinRummy.Server;
 
 /// <summary>
 /// The end of each stored record, written as comments: the number of the change that saved it, and a checksum. A damaged byte that leaves
-/// valid JSON behind could otherwise turn 5,000 chips into 5 without anybody noticing. Records of earlier versions have less or nothing.
+/// valid JSON behind could otherwise turn 5,000 chips into 5 without anybody noticing.
 /// </summary>
 static class Checksum
 {

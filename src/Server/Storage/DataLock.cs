@@ -15,8 +15,7 @@ sealed class DataLock : IDisposable
     }
 
     /// <summary>
-    /// The address of the server that is using the folder, and the key by which others recognise it. Null while that server starts, or if it
-    /// belongs to an older version of the game, which has no key. So the key is stored with the address that it is for.
+    /// The address of the server that is using the folder, and the key by which others recognise it. Null while that server starts.
     /// </summary>
     public (string Address, string Key)? Server
     {

@@ -97,7 +97,7 @@ partial class Database
     /// <summary>
     /// Whether the file has lost changes that its copy knows: if the file's log is damaged or missing, SQLite opens what was there before.
     /// An old file that somebody has put back looks the same. It counts only if its copy is taken away, or put back too. If the game was
-    /// running then, some records are old and others new. Those without a number were saved by an earlier version, perhaps just now.
+    /// running then, some records are old and others new.
     /// </summary>
     bool HasLostChanges()
     {
@@ -109,7 +109,7 @@ partial class Database
         copied = other.Changes;
         return copied == Changes && other.Rows.Keys.Any(name => !all.ContainsKey(name));
 
-        bool IsNewer(Row row) => all.GetValueOrDefault(row.Name) is { Change: > 0 } own && own.Change < row.Change;
+        bool IsNewer(Row row) => all.GetValueOrDefault(row.Name)?.Change < row.Change;
     }
 
     /// <summary>
@@ -145,16 +145,13 @@ partial class Database
         var isCopyBetter = other.IsWhole && (!own.IsWhole || own.Changes < other.Changes);
         var rows = new Dictionary<(string, string), Row>(other.Rows);
         foreach (var (name, row) in own.Rows)
-            if (rows.TryGetValue(name, out var known)
-                ? (own.ChangeOf(row), own.Changes).CompareTo((other.ChangeOf(known), other.Changes)) >= 0
-                : !IsRemoved(row))
-                rows[name] = row;
+            if (rows.TryGetValue(name, out var known) ? row.Change >= known.Change : !IsRemoved(row)) rows[name] = row;
         foreach (var row in own.Readable.Where(row => !IsRemoved(row)).Concat(other.Readable).Where(row => row.Kind != nameof(GuestBook)))
             rows.TryAdd(row.Name, row with { Stored = Checksum.Add(row.Kind, row.Key, row.State, row.Change) });
         return rows;
 
-        // Before the copy was made, which would otherwise have it.
-        bool IsRemoved(Row row) => isCopyBetter && own.ChangeOf(row) <= other.Changes;
+        // Before the copy was made, which would otherwise have it. A change whose number is damaged may have been the last one.
+        bool IsRemoved(Row row) => isCopyBetter && (row.Change > 0 ? row.Change : own.Changes) <= other.Changes;
     }
 
     /// <summary>
@@ -207,7 +204,6 @@ partial class Database
         var aside = AsideOf(file);
         foreach (var part in new[] { "", "-wal" })
             if (File.Exists(file + part)) Retry.WhileInUse(() => File.Move(file + part, aside + part));
-        Retry.WhileInUse(() => File.Delete(file + "-shm"));
     }
 
     /// <summary>A name that no other file has ever had, even if several are put aside at once.</summary>
@@ -217,12 +213,4 @@ partial class Database
     InvalidDataException Lost() => new("The players' file was damaged, and there is no intact copy of it. "
         + $"What was damaged is kept in {Path.GetDirectoryName(file)}, under names that end in \"{Damaged}\".")
     { Data = { ["IsPlayerLost"] = true } };
-
-    /// <summary>Adds the checksums that earlier versions didn't write. If the disk is too full for that, there is a next time.</summary>
-    void AddChecksums(Row[] rows)
-    {
-        try { Save(rows.Select(row => (row.Kind, row.Key, (byte[]?)row.State))); }
-        // Frees what the attempt has taken.
-        catch (SqliteException error) when (error.SqliteErrorCode == Full) { Run("PRAGMA wal_checkpoint(TRUNCATE)"); }
-    }
 }

@@ -60,13 +60,11 @@ sealed partial class Database : IDisposable
 
     void Open()
     {
-        // Earlier versions had an index there, and left it if they were killed.
-        if (file != null) Retry.WhileInUse(() => File.Delete(file + "-shm"));
         records = new(file, SqliteOpenMode.ReadWriteCreate);
         try
         {
             if (records.Fault is { } fault) throw new SqliteException(fault, Corrupt);
-            if (Run("SELECT count(*) > 0 AND sum(name IN ('records', 'players')) = 0 FROM sqlite_master") is 1L)
+            if (Run("SELECT count(*) > 0 AND sum(name = 'records') = 0 FROM sqlite_master") is 1L)
                 throw new SqliteException("The table of records is missing", Corrupt);
             // What returns a row is run on its own, or the errors of everything after it would be lost.
             Run("PRAGMA journal_mode = WAL");
@@ -76,7 +74,6 @@ sealed partial class Database : IDisposable
             // On macOS, changes could otherwise stay in the drive's own memory for a while.
             Run("PRAGMA fullfsync = ON");
             records.Prepare(secret: RandomNumberGenerator.GetBytes(32));
-            if (Run("SELECT 1 FROM sqlite_master WHERE name = 'players'") != null) CarryOver();
             if (Run("SELECT 1 FROM records") == null)
             {
                 // Only a new file is empty. It has no copy yet, or one that is empty too, if the disk was full.
@@ -88,7 +85,6 @@ sealed partial class Database : IDisposable
             var found = new Dictionary<(string, string), Row>();
             foreach (var row in records.Rows()) found[row.Name] = row.Checked;
             all = found;
-            if (all.Values.Where(row => row.IsOld).ToArray() is { Length: > 0 } old) AddChecksums(old);
         }
         catch
         {
@@ -107,19 +103,6 @@ sealed partial class Database : IDisposable
         Run("DROP TABLE IF EXISTS room; CREATE TABLE room AS SELECT zeroblob(500000); DROP TABLE room");
         Run("PRAGMA wal_checkpoint");
     }
-
-    /// <summary>
-    /// The first version's files have a table that holds only players. If it has opened a newer file, its players began anew there, under
-    /// numbers that belong to others: everybody gets back what they had before.
-    /// </summary>
-    void CarryOver() => Run("""
-        BEGIN;
-        DELETE FROM players WHERE EXISTS (SELECT * FROM records);
-        INSERT INTO records SELECT 'Player', id, CAST(json_set(CAST(state AS TEXT), '$.id', id) AS BLOB) FROM players;
-        INSERT INTO records SELECT 'Device', lower(hex(device)), CAST('{"player":' || id || '}' AS BLOB) FROM players;
-        DROP TABLE players;
-        COMMIT;
-        """);
 
     public byte[]? Read(string kind, string key) => all.GetValueOrDefault((kind, key))?.State;
 

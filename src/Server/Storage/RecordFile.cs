@@ -37,10 +37,7 @@ sealed class RecordFile : IDisposable
         return draft;
     }
 
-    /// <summary>
-    /// How many changes have ever been saved, in two fields that SQLite leaves to programs, so that a damaged one misleads nobody. Versions
-    /// of the game that don't know the number leave it as it is.
-    /// </summary>
+    /// <summary>How many changes have ever been saved, in two fields that SQLite leaves to programs: one may be damaged.</summary>
     public int[] Counts => [(int)(long)Run("PRAGMA user_version")!, -(int)(long)Run("PRAGMA application_id")!];
 
     public void Count(int changes) =>
@@ -108,17 +105,14 @@ sealed record Row(string Kind, string Key, byte[] Stored)
     public (string Kind, string Key) Name => (Kind, Key);
     public byte[] State => Checksum.Remove(Stored);
 
-    /// <summary>The number of the change that saved it. 0: an earlier version did, which didn't write the number.</summary>
+    /// <summary>The number of the change that saved it. 0: it is damaged.</summary>
     public int Change => Checksum.ChangeOf(Stored);
 
     public bool IsIntact => Checksum.IsIntact(Kind, Key, Stored);
 
     /// <summary>The same record.</summary>
     /// <exception cref="SqliteException">It is damaged.</exception>
-    public Row Checked => IsIntact || IsOld ? this : throw new SqliteException($"The {Kind} '{Key}' can't be read", Database.Corrupt);
-
-    /// <summary>The first versions stored records as they are, without a checksum.</summary>
-    public bool IsOld => Stored is [.., (byte)'}'] && CanBeRead;
+    public Row Checked => IsIntact ? this : throw new SqliteException($"The {Kind} '{Key}' can't be read", Database.Corrupt);
 
     public bool CanBeRead
     {

@@ -32,9 +32,6 @@ sealed class RecoveredRecords : IDisposable
     public int Changes { get; }
     public byte[]? Secret { get; }
 
-    /// <summary>Which change saved the record. Where an earlier version has left that out, it may have been the last one.</summary>
-    public int ChangeOf(Row row) => row.Change > 0 ? row.Change : Changes;
-
     /// <summary>Finds records between damaged places, or those whose own names are damaged.</summary>
     /// <param name="names">What another file has.</param>
     public void Search(IEnumerable<(string Kind, string Key)> names)
@@ -64,7 +61,7 @@ sealed class RecoveredRecords : IDisposable
             {
                 var known = rows.GetValueOrDefault(row.Name);
                 if (known != null && from != default) break;
-                if (!row.IsIntact && !row.IsOld) damaged[row.Name] = row;
+                if (!row.IsIntact) damaged[row.Name] = row;
                 // If the disk has lost a write, a record may be there twice.
                 else if (known == null || known.Change <= row.Change) rows[row.Name] = row;
             }

@@ -20,11 +20,11 @@ public sealed class LocalStorageTests : IDisposable
     {
         running?.Dispose();
         var (preferences, device) = (new Preferences(File), new Device(folder));
-        return running = new(preferences, new(device, preferences), device);
+        return running = new(preferences, new(device), device);
     }
 
     /// <summary>The player's id at the next start.</summary>
-    string Player() => new ClientId(new Device(folder), new Preferences(File)).Value;
+    string Player() => new ClientId(new Device(folder)).Value;
 
     string OnDisk => string.Concat(Directory.GetFiles(folder, "preferences*").Select(System.IO.File.ReadAllText));
 
@@ -109,8 +109,8 @@ public sealed class LocalStorageTests : IDisposable
     [Fact]
     public void Plain_logins_of_earlier_versions_are_read_and_encrypted()
     {
+        new ClientId(new Device(folder)).ReplaceAtNextStart("me");
         var before = new Preferences(File);
-        before.Set("clientId", "me");
         before.Set("tokenDatame", "old.token");
         before.Set("tokenAuthorizationme", "Bearer");
         before.Set("tokenLifetimeme", 60.5f);
@@ -147,14 +147,8 @@ public sealed class LocalStorageTests : IDisposable
     [Fact]
     public void The_player_keeps_their_identity_whatever_happens_to_the_settings()
     {
-        var settings = new Preferences(File);
-        settings.Set("clientId", "an old friend");
-        settings.Save();
-        Assert.Equal("an old friend", Player());
-        foreach (var file in Directory.GetFiles(folder, "preferences*")) System.IO.File.WriteAllText(file, "damaged");
-        Assert.Equal("an old friend", Player());
-
         // The id is stored twice, so either file can be damaged or missing.
+        new ClientId(new Device(folder)).ReplaceAtNextStart("an old friend");
         var (id, copy) = (Path.Combine(folder, "client-id"), Path.Combine(folder, "client-id.copy"));
         foreach (var file in new[] { id, copy })
             foreach (var rest in new[] { "an old fr", "an old frienc", "", "\0\0\0\0", null })
@@ -164,11 +158,7 @@ public sealed class LocalStorageTests : IDisposable
                 Assert.Equal("an old friend", Player());
             }
 
-        // Without both, only the damaged settings could tell who the player is.
-        System.IO.File.Delete(id);
         System.IO.File.Delete(copy);
-        Assert.Throws<InvalidDataException>(Player);
-        foreach (var file in Directory.GetFiles(folder, "preferences*")) System.IO.File.Delete(file);
         foreach (var rest in new[] { "", "\0\0\0\0" })
         {
             System.IO.File.WriteAllText(id, rest);

@@ -1,4 +1,3 @@
-using System.Security.Cryptography;
 using System.Text;
 using System.Text.Json.Nodes;
 using Microsoft.Data.Sqlite;
@@ -132,8 +131,7 @@ public sealed class PlayersFileTests : IDisposable
     /// <summary>What is on the disk now is all that is left.</summary>
     async Task Kill(TestServer test)
     {
-        var left = Directory.GetFiles(options.DataFolder!, "players.*").Where(file => !file.EndsWith("-shm", StringComparison.Ordinal))
-            .ToDictionary(file => file, ReadShared);
+        var left = Directory.GetFiles(options.DataFolder!, "players.*").ToDictionary(file => file, ReadShared);
         await test.DisposeAsync();
         foreach (var file in Directory.GetFiles(options.DataFolder!, "players.*")) File.Delete(file);
         foreach (var (file, bytes) in left) File.WriteAllBytes(file, bytes);
@@ -236,44 +234,6 @@ public sealed class PlayersFileTests : IDisposable
         Run("CREATE TABLE room AS SELECT 1");
         using (var second = new Database(options.DataFolder, Assert.Fail)) second.BeginCopy()!();
         new Database(options.DataFolder, Assert.Fail).Dispose();
-    }
-
-    /// <summary>It knows nothing of the records, and lets its players begin anew in a table of its own.</summary>
-    [Fact]
-    public void Players_get_everything_back_after_a_visit_to_the_first_version()
-    {
-        using (var database = new Database(options.DataFolder, Assert.Fail))
-            database.Save([(nameof(Player), "1", """{"level":9}"""u8.ToArray()), (nameof(Device), "aa", """{"player":1}"""u8.ToArray())]);
-        Run("""
-            CREATE TABLE players (id INTEGER PRIMARY KEY AUTOINCREMENT, device BLOB UNIQUE NOT NULL, state BLOB NOT NULL);
-            INSERT INTO players VALUES (1, x'BB', '{"level":1}'), (2, x'AA', '{"level":1}')
-            """);
-        using var next = new Database(options.DataFolder, Assert.Fail);
-        Assert.Equal("""{"level":9}"""u8.ToArray(), Assert.Single(next.Read(nameof(Player))).State);
-        Assert.Equal("aa", Assert.Single(next.Read(nameof(Device))).Key);
-    }
-
-    /// <summary>An earlier version of the game doesn't number its changes. It was killed before it could make a copy.</summary>
-    [Fact]
-    public void What_an_earlier_version_has_saved_last_counts()
-    {
-        using (var database = new Database(options.DataFolder, _ => { }))
-        {
-            database.Save([("Thing", "1", "1"u8.ToArray()), ("Thing", "2", "2"u8.ToArray())]);
-            database.BeginCopy()!();
-        }
-        var sum = Convert.ToHexStringLower(SHA256.HashData("Thing 1 100"u8))[..16];
-        Run($"UPDATE records SET state = CAST('100//{sum}' AS BLOB) WHERE key = '1'; PRAGMA user_version = 2; PRAGMA application_id = -2");
-
-        foreach (var _ in new[] { "from the file", "from the copy" })
-        {
-            using (var database = new Database(options.DataFolder, Assert.Fail))
-            {
-                Assert.Equal("100"u8.ToArray(), database.Read("Thing", "1"));
-                database.BeginCopy()?.Invoke();
-            }
-            File.Delete(PlayersFile);
-        }
     }
 
     [Fact]
