@@ -3,8 +3,7 @@ using Action = System.Action;
 namespace GinRummy.Testbed;
 
 /// <summary>
-/// A screen of numbered buttons and a few sliders. One button starts and stops the chart; each of its events gets one, and each activity
-/// while it runs.
+/// Buttons and sliders for a chart. One button starts and stops it; each of its events gets one, and each activity while it runs.
 /// </summary>
 sealed class FsmTestbedView
 {

@@ -1,8 +1,8 @@
 namespace GinRummy.Engine;
 
 /// <summary>
-/// Calls its listeners in the order in which they were added. A listener added twice is called twice; removing it removes both. Listeners
-/// may come and go while the signal is raised: that raise still reaches those who listened when it began.
+/// Calls its listeners in turn, also if the same one was added twice; one removal then ends both. Listeners may come and go while the
+/// signal is raised: that raise still reaches those who listened when it began.
 /// </summary>
 public class Signal
 {

@@ -25,7 +25,7 @@ public sealed class Bindings
     /// <summary>One instance that needs more than a constructor call.</summary>
     public Binding Single<T>(Func<Container, T> make) where T : class => AddSingle(new(typeof(T), make), typeof(T));
 
-    /// <summary>A new instance wherever it is asked for.</summary>
+    /// <summary>Whatever needs one gets its own.</summary>
     public void Transient<T>() where T : class =>
         Add(new(typeof(T), asker => asker.Make(typeof(T))) { IsTransient = true }, [typeof(T), .. typeof(T).GetInterfaces()]);
 

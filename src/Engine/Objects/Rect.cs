@@ -16,7 +16,7 @@ public readonly record struct Rect(float X, float Y, float Width, float Height)
 
     public bool Contains(Vector2 point) => point.X >= Left && point.X < Right && point.Y >= Bottom && point.Y < Top;
 
-    /// <summary>Whether both share an area; touching edges do not count.</summary>
+    /// <summary>False if they only touch.</summary>
     public bool Overlaps(Rect other) => Left < other.Right && other.Left < Right && Bottom < other.Top && other.Bottom < Top;
 
     /// <summary>The area that both share; empty if there is none.</summary>

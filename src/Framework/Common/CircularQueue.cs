@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace GinRummy.Framework;
 
-/// <summary>A queue that drops its oldest items when it is full. Any thread may use it; enumerating it enumerates a copy.</summary>
+/// <summary>Keeps the latest items, up to a limit. Any thread may use it; enumerating it enumerates a copy.</summary>
 public sealed class CircularQueue<T> : IEnumerable<T>
 {
     const int DefaultMaxCapacity = 5000;

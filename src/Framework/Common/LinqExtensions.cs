@@ -16,7 +16,7 @@ public static class LinqExtensions
         foreach (var item in sequence) action(item);
     }
 
-    /// <summary>Each value that occurs more than once, once.</summary>
+    /// <summary>What is there more than once, named a single time.</summary>
     public static IEnumerable<T> GetDuplicates<T>(this IEnumerable<T> sequence) =>
         sequence.GroupBy(item => item).Where(group => group.HasAtLeast(2)).Select(group => group.Key);
 
@@ -50,7 +50,7 @@ public static class LinqExtensions
         if (!isReplaced) yield return replacement;
     }
 
-    /// <summary>All elements up to and including the first that matches.</summary>
+    /// <summary>Ends with the first element that matches.</summary>
     public static IEnumerable<T> TakeUntilInclusive<T>(this IEnumerable<T> source, Func<T, bool> predicate)
     {
         foreach (var item in source)

@@ -2,12 +2,12 @@ using R3;
 
 namespace GinRummy.Framework;
 
-/// <summary>A value and its later changes.</summary>
+/// <summary>A value that others can watch.</summary>
 public interface IObservableProperty<T>
 {
     T Value { get; }
 
-    /// <summary>The values set from now on, delivered on the main thread.</summary>
+    /// <summary>Tells each later value, on the main thread.</summary>
     Observable<T> Observe();
 }
 

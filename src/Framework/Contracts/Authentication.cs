@@ -6,8 +6,8 @@ namespace GinRummy.Framework;
 public interface IAuthenticationService
 {
     /// <summary>
-    /// Asks for a token, for one call. It arrives on the main thread as soon as there is a valid one, and never fails. Disposing of the
-    /// subscription before the loan is completed returns it.
+    /// Asks for a token, for one call. This may take a while, but never fails, and ends on the main thread. Disposing of the subscription
+    /// before the loan is completed returns it.
     /// </summary>
     Observable<IAuthentication> Authenticate();
 }
@@ -16,7 +16,7 @@ public interface IAuthenticationService
 public interface IAuthentication
 {
     /// <summary>
-    /// Done once this token has been refused and a new one is on its way. Read this property again each time a token is delivered.
+    /// Done when the server refuses this token. By then, the next one has been asked for. Read this property again for each token.
     /// </summary>
     Task<IRejectedAuthentication> WhenRejected { get; }
 

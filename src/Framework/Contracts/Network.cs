@@ -14,7 +14,7 @@ public interface INetworkStatusService
     IObservableProperty<INetworkStatus> Status { get; }
 }
 
-/// <summary>How long messages take; zero while no socket is open.</summary>
+/// <summary>How long messages take. Zero if there is no connection.</summary>
 public interface INetworkQualityMonitor
 {
     TimeSpan AveragePingTime { get; }

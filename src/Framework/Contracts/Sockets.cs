@@ -3,8 +3,8 @@ using R3;
 namespace GinRummy.Framework;
 
 /// <summary>
-/// A connection to a card table's server on behalf of the player. Each connection needs a new instance. Everything is reported on the main
-/// thread. To miss nothing, subscribe before connecting.
+/// A connection to a card table's server on behalf of the player. Everything is reported on the main thread. To miss nothing, subscribe
+/// before connecting.
 /// </summary>
 public interface IAtmosphereWebSocket : INetworkQualityMonitor, IDisposable
 {

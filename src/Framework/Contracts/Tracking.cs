@@ -19,7 +19,7 @@ public interface ITrackingService
 public sealed record TrackingConfig(TrackingCategoryConfig main, TrackingCategoryConfig dev, TrackingCategoryConfig anonymous);
 
 /// <param name="bufferTime">The longest wait for a batch to fill, in milliseconds.</param>
-/// <param name="minPingTime">The network counts as good while pings take less than this many milliseconds; 0 for always.</param>
+/// <param name="minPingTime">From how many milliseconds on a ping means a bad network; 0 if none does.</param>
 /// <param name="batchSize">The most events in one request.</param>
 /// <param name="storageLimit">The length at which the queue is full.</param>
 /// <param name="suspendInGamePlay">Nothing is sent during a match.</param>

@@ -34,7 +34,7 @@ public sealed class FsmEditor
     /// <summary>Where the region ends.</summary>
     public FsmVertex Final(string? name = null) => Add(new FsmFinal(Fsm, parent, name));
 
-    /// <summary>Ends the whole chart. A supervised service is then restarted.</summary>
+    /// <summary>Ends the whole chart. Whoever supervises its service starts it again.</summary>
     public FsmVertex Terminate(string? name = null) => new FsmTerminate(Fsm, name);
 
     /// <summary>Takes the first transition whose conditions hold; the one without conditions is tried last.</summary>

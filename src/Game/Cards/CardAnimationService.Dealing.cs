@@ -58,7 +58,7 @@ sealed partial class CardAnimationService
         }
     }
 
-    /// <summary>The card first swings towards the middle of the table as it falls, then slides and turns into its place.</summary>
+    /// <summary>The card comes down in a curve: towards the discard pile, and then aside to its place in the hand.</summary>
     Task FlyFromStock(CardView card, CardPosition to)
     {
         var (node, draw, move, ease) = (card.Object, view.dealDrawTimeX, view.dealMoveTimeX, view.dealEasing);

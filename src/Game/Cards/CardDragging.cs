@@ -22,7 +22,7 @@ sealed class DragArea(SceneObject area)
 
 /// <summary>
 /// Moves the cards of one hand or pile with the pointer. A card is in one area at a time: it stays in the first that it reaches until it
-/// has left that one. The area where it starts is told nothing until the card has left it once.
+/// has left that one. The area where it starts only counts when the card comes back.
 /// </summary>
 /// <param name="dropInvalid">Called when a card wasn't dropped on a target.</param>
 /// <param name="started">Called when a drag begins. The card is null until the server has named it.</param>

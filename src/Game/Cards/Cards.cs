@@ -6,7 +6,6 @@ enum CardRank { Ace, Two, Three, Four, Five, Six, Seven, Eight, Nine, Ten, Jack,
 
 enum CardSuit { Diamonds, Spades, Hearts, Clubs, Unknown }
 
-/// <summary>A playing card. Two cards are equal if they have the same rank and suit.</summary>
 sealed record Card(
     [property: JsonConverter(typeof(WireText<CardRank>))] CardRank rank = CardRank.Unknown,
     [property: JsonConverter(typeof(WireText<CardSuit>))] CardSuit suit = CardSuit.Unknown)
@@ -28,5 +27,5 @@ enum RoundResult { Unknown, Continue, Draw, Knock, Undercut, Gin, BigGin }
 
 enum Player { LocalPlayer, Opponent }
 
-/// <summary>How the player's own hand is laid out on the table.</summary>
+/// <summary>The shape of the player's own hand.</summary>
 enum CardLayout { Straight, Arch }

@@ -53,7 +53,7 @@ sealed class StraightLayoutCalculator(SceneObject hand, float cardWidth, float s
     public override CardPosition GetPosition(int index) => new(XOf(index), Hand.Height / 2 + y, ScaleFactor);
 }
 
-/// <summary>Cards along an arch, each turned to follow it. A turned card takes up more than its width.</summary>
+/// <summary>A curved hand. Turned cards take up more than their width.</summary>
 /// <param name="arch">The height of the arch from the left end of the hand (0) to the right end (1), as a fraction of the area's
 /// height.</param>
 sealed class AnimationCurveLayoutCalculator(Curve arch, SceneObject hand, float cardWidth, float scaleFactor, float y)

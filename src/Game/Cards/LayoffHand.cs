@@ -3,8 +3,8 @@ using System.Numerics;
 namespace GinRummy.Game;
 
 /// <summary>
-/// A hand laid open at the end of a round: the melds side by side, each in short columns that read downwards, and beside them the deadwood
-/// as a fan. The player's columns grow upwards with each card, the opponent's downwards, and every rank stays visible.
+/// A hand that has been laid open. Each meld is a block of short columns, to be read downwards, and the deadwood is a fan beside them. The
+/// player's columns grow upwards with each card, the opponent's downwards, and every rank stays visible.
 /// </summary>
 sealed class LayoffHand(SceneObject place, Player player)
 {
@@ -37,7 +37,7 @@ sealed class LayoffHand(SceneObject place, Player player)
         from.Hand = from.Hand with { deadwood = [.. from.Hand.deadwood.Where(left => left != card)] };
     }
 
-    /// <summary>The melds move into place one after the other, then the deadwood, which fans out when it has arrived.</summary>
+    /// <summary>Meld by meld finds its place. The deadwood comes last, and opens once it is there.</summary>
     /// <returns>The movements of the cards.</returns>
     public IEnumerable<Tween> LayOpen()
     {

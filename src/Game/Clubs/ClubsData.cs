@@ -21,7 +21,7 @@ sealed record ClubsMainDTO
 
 sealed record ClubsFeesDTO { public PurchasableId? clubCreationTicketPurchasable; }
 
-/// <summary>An invitation from a club to a player, or a player's request to join a club.</summary>
+/// <summary>Either the club has invited the player, or the player has asked to join.</summary>
 sealed record ClubInvitationDTO
 {
     public bool allowedToCancel;

@@ -9,7 +9,7 @@ struct GameState
     public string? opponentId;
     public UserProfile? opponentProfile;
 
-    /// <summary>The player's index in the server's lists, 0 or 1.</summary>
+    /// <summary>Which of the two the player is in the server's lists: 0 or 1.</summary>
     public int ownPlayerIndex;
 
     public GameVariant gameMode;

@@ -63,7 +63,7 @@ sealed record SpecialEventMode
 
     public ShopPurchasable? entryFeePurchasable;
 
-    /// <summary>Items that pay for entry instead of the fee.</summary>
+    /// <summary>Whoever has one of these things needs no gems or chips to enter.</summary>
     public List<string> freeEntryFeeTicketNames = [];
 
     /// <summary>Counted from 1. Some have none.</summary>

@@ -30,7 +30,7 @@ sealed record TableConfig
     /// <summary>Opens the table before its level is reached.</summary>
     public ShopPurchasable? xpTableUnlockShopPurchasable;
 
-    /// <summary>An item that pays the entry fee.</summary>
+    /// <summary>A ticket: whoever has one plays without paying.</summary>
     public string? freeEntryFeeItemName;
 
     /// <summary>A table for players who do well in the leagues, open until it expires.</summary>

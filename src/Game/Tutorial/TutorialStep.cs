@@ -35,7 +35,7 @@ sealed record TutorialStep
     /// <summary>Makes the cards that can be played glow.</summary>
     public bool activatePlayerHandReminder;
 
-    /// <summary>Shows how the deadwood is counted, over and over, until a later step stops it.</summary>
+    /// <summary>From the one step to the other, the deadwood is counted over and over.</summary>
     public bool countDeadwoodAnimation, stopDeadwoodAnimation;
 
     /// <summary>Labels the cards before this one as deadwood, or the cards from this one on as melds.</summary>

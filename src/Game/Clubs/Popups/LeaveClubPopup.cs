@@ -1,8 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Asks before somebody leaves a club: the player themselves, for good or for another club, or a member whom the founder removes. A founder
-/// who leaves is asked twice.
+/// Asks before somebody leaves a club: the player themselves, for good or for another club, or a member whom the founder removes. For
+/// founders, there is a second question.
 /// </summary>
 sealed class LeaveClubPopup : PopupScreen<LeaveClubView>
 {

@@ -2,7 +2,7 @@ using System.Xml.Linq;
 
 namespace GinRummy.Game;
 
-/// <summary>A place that serves bundles.</summary>
+/// <summary>Where bundles come from.</summary>
 /// <param name="Url">A web address, or a folder among the game's own assets.</param>
 /// <param name="IsAddressable">Whether it has a catalog for each bundle, whose files are then loaded one by one.</param>
 sealed record Repository(string Id, string Url, bool IsAddressable = false)

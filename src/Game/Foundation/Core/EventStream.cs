@@ -12,7 +12,7 @@ interface IEventStreamListener
     /// <summary>Sets the callback for the next enqueue, which is called once; null for none.</summary>
     void Register(System.Action? callback);
 
-    /// <summary>The oldest action, or null.</summary>
+    /// <summary>Null if no action is waiting.</summary>
     Action? Dequeue();
 }
 

@@ -43,7 +43,6 @@ sealed partial class TypeWriterText : Component
         else writingRoutine = Stage.Routines.Start(Write(label), Object);
     }
 
-    /// <summary>Shows the whole text at once.</summary>
     public void SkipTyping()
     {
         OnDisabled();

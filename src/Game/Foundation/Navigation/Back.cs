@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>The back key, or a button that does the same. It only reaches the newest popup or, if there is none, the scene.</summary>
 sealed record BackButtonAction : Action, ISingleAction, IMayGoUnheard;
 
-/// <summary>Returns to the scene that the player came from. Without a network they stay.</summary>
+/// <summary>One scene back. Without a network, the player stays.</summary>
 sealed class BackCommand(SceneService scenes) : ICommand<BackButtonAction>
 {
     public void Execute(AppState state, BackButtonAction action)

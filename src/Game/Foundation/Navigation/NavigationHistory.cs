@@ -1,8 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// The last screens that the player has seen, so that a feature can ask where they came from. Going back is handled by
-/// <see cref="SceneService"/>.
+/// Where the player has been lately: a feature can ask which screen led to it. Going back is handled by <see cref="SceneService"/>.
 /// </summary>
 sealed class NavigationHistory
 {

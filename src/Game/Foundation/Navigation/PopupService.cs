@@ -2,7 +2,7 @@ namespace GinRummy.Game;
 
 /// <summary>
 /// Opens popups on top of the scene, and closes them. Popups take no parameters: the caller first stores the data that the popup will show.
-/// A request is dropped while that popup is visible, or while any screen is loading.
+/// Nothing happens if that popup is open already, or while a screen is loading.
 /// </summary>
 interface IPopupService
 {

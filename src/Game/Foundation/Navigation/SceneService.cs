@@ -25,13 +25,13 @@ partial struct AppState
     /// <summary>The scene that a link asked for while the game was starting.</summary>
     public string? deeplinkScene;
 
-    /// <summary>The link of a notification that is still to be followed.</summary>
+    /// <summary>Where a notification leads, until the player has been taken there.</summary>
     public string? pushDeeplink;
 }
 
 /// <summary>
-/// Switches between scenes, one at a time, with a fade and a history for going back. Whoever is on the way to a scene goes on there: what is
-/// asked for meanwhile is dropped. Popups hold up no scene, not even while they are loading: a new scene closes them all.
+/// Leads the player from scene to scene, and back. Whoever is on the way to a scene goes on there: what is asked for meanwhile is dropped.
+/// Popups hold up no scene, not even while they are loading: a new scene closes them all.
 /// </summary>
 sealed class SceneService(
     Stage stage,

@@ -46,7 +46,7 @@ sealed class Toggles<T>
     /// <summary>Raised by every tap, even on the toggle that is already on, unless the toggle may not turn on now.</summary>
     public Signal<T> onToggleClick { get; } = new();
 
-    /// <param name="callback">Called whenever the toggle turns on, by a tap or from code.</param>
+    /// <param name="callback">For each time the toggle turns on, whether the player does it or the game.</param>
     public void AddToggle(Toggle toggle, Action<T>? callback, T value)
     {
         if (toggles.ContainsKey(toggle)) Log.Warn("Overwriting existing Toggle : " + toggle.Object);
@@ -69,7 +69,7 @@ sealed class Toggles<T>
 
     public Toggle? GetToggle(T value) => toggles.FirstOrDefault(entry => Equals(entry.Value.Value, value)).Key;
 
-    /// <summary>Turns one on and all others off.</summary>
+    /// <summary>From now on, only this one is on.</summary>
     public void UpdateToggleStates(Toggle? activeToggle)
     {
         foreach (var toggle in toggles.Keys.ToArray()) toggle.IsOn = toggle == activeToggle;

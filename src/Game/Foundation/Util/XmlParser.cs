@@ -2,7 +2,7 @@ using System.Xml;
 
 namespace GinRummy.Game;
 
-/// <summary>Narrows a selection of a document's nodes step by step. Text and comments between elements are nodes too.</summary>
+/// <summary>Each call chooses among the nodes that the last one has found. Text and comments between elements are nodes too.</summary>
 /// <example><code>
 /// new XmlParser(xml).FindNodes("offer").WithAttributeValue("kind", "gems").Children("price").Result
 /// </code></example>

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>What a match has changed for the player.</summary>
+/// <summary>What a match brings the player, and what it costs.</summary>
 sealed record GameOutcomes
 {
     public GameOutcome? gameOutcome;

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Between the choice of a table and the match: finds an opponent, or waits for the invited friend.</summary>
+/// <summary>Finds an opponent for the chosen table, or waits for the invited friend.</summary>
 sealed class MatchingScene : SceneScreen<MatchingView>
 {
     protected override void Install(Bindings bindings)

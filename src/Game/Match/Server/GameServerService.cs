@@ -3,7 +3,7 @@ using R3;
 
 namespace GinRummy.Game;
 
-/// <summary>What is needed to join a table.</summary>
+/// <summary>The way to the player's seat at a card table.</summary>
 /// <param name="endpoint">The server's address, as given by the lobby, like <paramref name="frontend"/>.</param>
 /// <param name="slot">The player's seat.</param>
 sealed record GameServerRequest(string? endpoint, string? tableId, string? slot, string? frontend, string playerName)

@@ -56,7 +56,7 @@ sealed partial class GameView
         cardRunnerService.Run(step);
     }
 
-    /// <summary>Whether the stock may be offered again after another card was dragged and put back.</summary>
+    /// <summary>If the player thinks again, and puts back the card from the discard pile, they may still choose the stock.</summary>
     public bool IsStockAvailable { get; set; }
 
     public void DarkenDiscardPile() => discardPile.DarkenPile();

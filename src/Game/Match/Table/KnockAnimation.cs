@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The deadwood of both hands is being counted. From now on the player may skip the rest.</summary>
+/// <summary>The counting of the deadwood begins. From now on the player may skip the rest.</summary>
 sealed record DeadwoodCountingStartedAction : Action, IMayGoUnheard;
 
 /// <summary>

@@ -99,7 +99,7 @@ sealed record KnockData
         };
     }
 
-    /// <summary>The knocker wins, unless undercut.</summary>
+    /// <summary>Only an undercut brings the points to the other player.</summary>
     static Player GetWinner(int knockResponder, int localPlayerIndex, RoundResult result) =>
         knockResponder == localPlayerIndex == (result != RoundResult.Undercut) ? Player.LocalPlayer : Player.Opponent;
 
