@@ -617,19 +617,19 @@ public sealed class ShopTests
     }
 
     [Theory]
-    [InlineData(800, "<sprite=1> 370"), InlineData(360, "1 toy dollar")]
+    [InlineData(300, "<sprite=1> 300"), InlineData(250, "1 toy dollar")]
     public async Task Money_is_asked_only_of_players_whose_gems_do_not_buy_enough_chips(long gems, string price)
     {
         await using var evening = await new Evening().OpenServer();
         evening.Start().UntilAt(SceneNames.Home);
         evening.Backstage.SetBalance("chips", 0);
         evening.Backstage.SetBalance("gems", gems);
-        evening.Until(() => evening.State.hardCurrencyBalance == gems).Happen(new OutOfFundsAction(70_000, "table"))
-            .UntilShown("You need 70,000 more for this table.").Pass(1);
+        evening.Until(() => evening.State.hardCurrencyBalance == gems).Happen(new OutOfFundsAction(50_000, "table"))
+            .UntilShown("You need 50,000 more for this table.").Pass(1);
         Assert.True(evening.Shows("See all chips"));
         evening.Test.Tap(price);
-        if (gems == 800) evening.Until(() => (evening.State.softCurrencyBalance, evening.State.hardCurrencyBalance) == (70_000, 430));
-        else evening.UntilShown("No real money is taken here.").Pass(1).Press("Buy").UntilShown("<sprite=1> 370");
+        if (gems == 300) evening.Until(() => (evening.State.softCurrencyBalance, evening.State.hardCurrencyBalance) == (60_000, 0));
+        else evening.UntilShown("No real money is taken here.").Pass(1).Press("Buy").UntilShown("<sprite=1> 300");
     }
 
     [Theory]

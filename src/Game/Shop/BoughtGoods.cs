@@ -7,11 +7,10 @@ static class BoughtGoods
     /// by what they have cost.
     /// </summary>
     /// <param name="styleOf">How they fly, if not as the catalogue says.</param>
-    public static async Task CollectBought(this Earnings earnings, IPlaced picture, IReadOnlyList<ShopItem> items,
-        Func<string, string?> pictureOf, Func<string, AnimationStyle?>? styleOf = null)
+    public static async Task CollectBought(
+        this Earnings earnings, IPlaced picture, ShopItem item, Func<string, string?> pictureOf, Func<string, AnimationStyle?>? styleOf = null)
     {
-        foreach (var prices in items.OfType<SoftCurrencyShopItem>().GroupBy(item => item.billingCurrency, item => item.price))
-            earnings.Spend(prices.Key, prices.Sum());
+        if (item is SoftCurrencyShopItem { billingCurrency: var currency, price: var price }) earnings.Spend(currency, price);
         var sparks = picture.Object.Scene.Canvas.AddSparks(420, 0.7f);
         sparks.Object.Lift = 400;
         sparks.Object.WorldPosition = picture.Object.WorldBounds.Center;
@@ -19,7 +18,7 @@ static class BoughtGoods
         _ = sparks.After(1, sparks.Object.Destroy);
         await picture.ScaleTo(1.15f, 0.2f).Ease(Easing.OutBack);
         _ = picture.ScaleTo(1, 0.3f);
-        var goods = items.SelectMany(item => item.KeptGoods).Select(good => new Reward(good.itemName, good.amount));
-        await earnings.Collect(picture, goods, pictureOf, styleOf ?? (good => items.First(item => item.AmountOf(good) != null).flight));
+        var goods = item.KeptGoods.Select(good => new Reward(good.itemName, good.amount));
+        await earnings.Collect(picture, goods, pictureOf, styleOf ?? (_ => item.flight));
     }
 }

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The player has too few chips, gems or tickets for something. Packages that bring enough are offered, if there are any.</summary>
+/// <summary>The player has too few chips, gems or tickets for something. A package that brings enough is offered, if there is one.</summary>
 /// <param name="price">The total cost.</param>
 /// <param name="entry">
 /// What the player wanted: one of <see cref="OutOfFundsLocaleEntry"/>. If it is empty, they only read how much is missing.
@@ -61,11 +61,12 @@ static class FundsOffer
         var (lacksGems, gems) = (wish.currency == CurrencyType.Gems, state.hardCurrencyBalance);
         var missing = wish.price - state.BalanceOf(wish.currency);
         var packages = lacksGems ? [] : shop.softCurrencyShopItems.FindAll(IsForGems);
-        if (packages.FindEnough(missing, wish.currency, gems) is { Count: > 0 } affordable) return Offer(affordable, isCovered: true);
+        var affordable = packages.Where(item => item.price <= gems).FindBestFit(missing, wish.currency);
+        if (affordable?.AmountOf(wish.currency) >= missing) return Offer(affordable, isCovered: true);
 
         var offers = FindForMoney().Where(offer => offer.Package != null).ToArray();
         var (package, isEnough) = offers.FirstOrDefault(offer => offer.IsEnough, offers.FirstOrDefault());
-        return Offer(package == null ? [] : [package], isEnough);
+        return Offer(package, isEnough);
 
         bool IsForGems(SoftCurrencyShopItem item) => item.billingCurrency == CurrencyType.Gems
             && (item.displayInShop && item.shopSection == wish.sections.FirstOrDefault() || wish.packages.Contains(item.externalId));
@@ -80,8 +81,8 @@ static class FundsOffer
             }
             foreach (var section in wish.sections) yield return Fit(IsIn(section), missing, wish.currency);
             // Gems to buy them with.
-            if (packages.FindCheapest(missing, wish.currency) is { Count: > 0 } dear)
-                yield return Fit(IsIn(ShopSection.HardCurrency), dear.Sum(item => item.price) - gems, CurrencyType.Gems);
+            if (packages.FindBestFit(missing, wish.currency) is { } dear && dear.AmountOf(wish.currency) >= missing)
+                yield return Fit(IsIn(ShopSection.HardCurrency), dear.price - gems, CurrencyType.Gems);
         }
 
         static Func<ShopItem, bool> IsIn(string section) => item => item.displayInShop && item.shopSection == section;
@@ -92,13 +93,20 @@ static class FundsOffer
             return (best, best?.AmountOf(currency) >= needed);
         }
 
-        PurchaseTopic Offer(IReadOnlyList<ShopItem> items, bool isCovered) => new(items)
+        PurchaseTopic Offer(ShopItem? item, bool isCovered) => new(item)
         {
             source = PaymentTrackingData.OutOfFunds,
             lack = new(wish, missing, isCovered),
             // Whoever has bought gems for missing chips is offered those next.
-            then = wish.then ?? (isCovered && items[0].AmountOf(wish.currency) != null ? null : wish),
+            then = wish.then ?? (isCovered && item!.AmountOf(wish.currency) != null ? null : wish),
         };
+    }
+
+    /// <summary>The smallest package that brings enough, or the largest if none does.</summary>
+    public static T? FindBestFit<T>(this IEnumerable<T> packages, long missing, string currency) where T : ShopItem
+    {
+        var candidates = packages.Where(item => item.AmountOf(currency) > 0).OrderBy(item => item.AmountOf(currency)).ToList();
+        return candidates.Find(item => item.AmountOf(currency) >= missing) ?? candidates.LastOrDefault();
     }
 }
 
@@ -114,7 +122,7 @@ sealed class OutOfFundsCommand(ShopService shop, IPopupService popups, ITracking
         {
             ["open_from"] = action.place ?? (popups.IsVisible(PopupNames.Shop) ? "shop_purchase" : "shop_purchase_error"),
             // Players who could get the missing chips if they had enough gems are short of gems.
-            ["currency"] = topic.items is [SoftCurrencyShopItem, ..] ? action.currency : CurrencyType.Gems,
+            ["currency"] = topic.item is SoftCurrencyShopItem ? action.currency : CurrencyType.Gems,
         });
         events.Enqueue(new PurchaseTopicAction(topic));
     }

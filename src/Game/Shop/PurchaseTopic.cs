@@ -1,16 +1,16 @@
 namespace GinRummy.Game;
 
 /// <summary>What the purchase popup asks the player, or tells them.</summary>
-/// <param name="items">What it offers: one thing, or packages that are bought together. Empty: nothing.</param>
-sealed record PurchaseTopic(params IReadOnlyList<ShopItem> items)
+/// <param name="item">What it offers, if anything.</param>
+sealed record PurchaseTopic(ShopItem? item = null)
 {
     /// <summary>What led to it.</summary>
     public PaymentTrackingData source = PaymentTrackingData.Shop;
 
-    /// <summary>What the player has run out of. The items bring it, or gems to buy it with.</summary>
+    /// <summary>What the player has run out of. The item brings it, or gems to buy it with.</summary>
     public Lack? lack;
 
-    /// <summary>Follows once the player has the items.</summary>
+    /// <summary>Follows once the player has the item.</summary>
     public Action? then;
 
     /// <summary>The popup needn't ask, because the player has already decided elsewhere.</summary>

@@ -14,9 +14,6 @@ abstract class ShopItem
     /// <summary>When its sale ends, in Unix seconds; 0: never.</summary>
     public long endTimestamp;
 
-    /// <summary>There is a limit to how often the player can buy it.</summary>
-    public bool isLimited;
-
     /// <summary>If not, it is only sold elsewhere in the game.</summary>
     public bool displayInShop;
 
@@ -66,7 +63,6 @@ abstract class ShopItem
         packageName = package?.packageName ?? "";
         shopSection = package?.category ?? "";
         endTimestamp = package?.endTs ?? 0;
-        isLimited = package?.buyLimit > 0;
         foreach (var setting in purchasable.businessConfigs) Take(setting.name, setting.value ?? "");
     }
 

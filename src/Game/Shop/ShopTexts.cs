@@ -22,15 +22,15 @@ static class ShopTexts
         (SubscriptionId, subscription?.id ?? "info"), (SubscriptionDays, subscription?.durationInDays ?? 0),
         (SubscriptionCurrency, item?.billingCurrency ?? "info"), (SubscriptionPrice, item == null ? "" : texts.PriceOf(item)));
 
-    /// <param name="items">What is offered to the player. It may be nothing.</param>
-    public static void Describe(this LocalizationService texts, Lack lack, IReadOnlyList<ShopItem> items)
+    /// <param name="item">What is offered to the player, if anything.</param>
+    public static void Describe(this LocalizationService texts, Lack lack, ShopItem? item)
     {
-        var (currency, item, price) = (lack.wish.currency, items.FirstOrDefault(), texts.PriceOf(items));
+        var (currency, price) = (lack.wish.currency, texts.PriceOf(item));
         texts.SetLocaleData(
             (OutOfFundsWish, lack.wish.item?.name), (OutOfFundsCurrency, currency),
             (OutOfFundsName, texts.LocalizeString($"inventory.tile.name.{currency}")), (OutOfFundsMissing, lack.missing),
             (OutOfFundsPackage, item?.name), (OutOfFundsPriceCurrency, item?.billingCurrency), (OutOfFundsPrice, price),
-            (MissingChips, lack.missing), (MissingChipsOffer, items.Sum(item => item.AmountOf(currency) ?? 0)), (MissingChipsPrice, price));
+            (MissingChips, lack.missing), (MissingChipsOffer, item?.AmountOf(currency) ?? 0), (MissingChipsPrice, price));
     }
 
     /// <summary>What can be in a box that is for sale. The ids are then "shopPopup.box.reward.chips.min" and so on.</summary>
@@ -43,10 +43,9 @@ static class ShopTexts
             texts, boxes.Where(box => box.baseName == kind).Select(box => box with { baseName = "shopPopup.box" }));
     }
 
-    /// <summary>What things cost together: a number of gems or chips, or the store's price.</summary>
-    static LocaleValue PriceOf(this LocalizationService texts, params IReadOnlyList<ShopItem> items) => items is [SoftCurrencyShopItem, ..]
-        ? items.Sum(item => ((SoftCurrencyShopItem)item).price)
-        : items.FirstOrDefault()?.priceString is { } price ? texts.DescribeStorePrice(price) : "";
+    /// <summary>What a thing costs: a number of gems or chips, or the store's price.</summary>
+    static LocaleValue PriceOf(this LocalizationService texts, ShopItem? item) => item is SoftCurrencyShopItem { price: var gems } ? gems
+        : item?.priceString is { } price ? texts.DescribeStorePrice(price) : "";
 
     /// <summary>An amount of an item, such as "3 XP boosters", or only the name if there is just one.</summary>
     /// <param name="text">The text that says it. "shop.item.short" leaves out the name, where a picture stands for it.</param>
@@ -116,11 +115,11 @@ static class ShopTexts
     /// <summary>Some items have this mark in their names, which texts don't know.</summary>
     static string Unmarked(string item) => item.Replace("_xp$", "");
 
-    /// <summary>What one thing costs, or several together.</summary>
-    public static string DescribePrice(this LocalizationService texts, params IReadOnlyList<ShopItem> items) => items[0] switch
+    /// <summary>What a thing costs.</summary>
+    public static string DescribePrice(this LocalizationService texts, ShopItem item) => item switch
     {
-        SoftCurrencyShopItem { billingCurrency: var currency } =>
-            $"{RewardPictures.SignOf(currency).Write()} {texts.LocalizeNumber(items.Sum(item => ((SoftCurrencyShopItem)item).price))}",
+        SoftCurrencyShopItem { billingCurrency: var currency, price: var price } =>
+            $"{RewardPictures.SignOf(currency).Write()} {texts.LocalizeNumber(price)}",
         { priceString: { } price } => texts.DescribeStorePrice(price),
         _ => texts.Say("shop.hardCurrency.noPrice"),
     };
@@ -133,9 +132,9 @@ static class ShopTexts
     }
 
     /// <param name="sign">The picture before the price, if it isn't the usual one; "none": there is none.</param>
-    public static string DescribePrice(this LocalizationService texts, IReadOnlyList<ShopItem> items, string? sign)
+    public static string DescribePrice(this LocalizationService texts, ShopItem item, string? sign)
     {
-        var price = texts.DescribePrice(items);
+        var price = texts.DescribePrice(item);
         if (string.IsNullOrEmpty(sign)) return price;
         var number = price[(price.IndexOf('>') + 1)..].TrimStart();
         return sign == "none" ? number : $"<sprite={sign}> {number}";

@@ -5,7 +5,7 @@ public class OutOfFundsTests
     const string Money = HardCurrencyShopItem.Currency;
 
     /// <param name="Price">In gems, if it doesn't cost real money.</param>
-    sealed record Product(string Currency, int Price, string Good, int Amount, string Section, bool IsShown = true, int Limit = 0);
+    sealed record Product(string Currency, int Price, string Good, int Amount, string Section, bool IsShown = true);
 
     static ShopConfig Open(IReadOnlyList<Product> products) => ShopConfig.Read(
         [new()
@@ -13,7 +13,6 @@ public class OutOfFundsTests
             shopPackages = [.. products.Select((product, i) => new ShopPackage
             {
                 category = product.Section,
-                buyLimit = product.Limit,
                 purchasables = [new()
                 {
                     productId = $"{i}",
@@ -38,7 +37,7 @@ public class OutOfFundsTests
                 0 => new Product(Money, random.Next(4), "gems", random.Next(1, 30), ShopSection.HardCurrency),
                 1 when random.Next(3) == 0 => new(Money, random.Next(4), "chips", random.Next(1, 60), ShopSection.SoftCurrency),
                 _ => new("gems", random.Next(1, 12), "chips", random.Next(1, 30),
-                    random.Next(6) == 0 ? "ELSEWHERE" : ShopSection.SoftCurrency, random.Next(6) > 0, random.Next(4) == 0 ? 1 : 0),
+                    random.Next(6) == 0 ? "ELSEWHERE" : ShopSection.SoftCurrency, random.Next(6) > 0),
             }).ToArray();
             var (lacksChips, gems, missing) = (random.Next(4) > 0, random.Next(25), random.Next(1, 70));
             var wish = new OutOfFundsAction(missing + (lacksChips ? 3 : gems), "")
@@ -51,55 +50,34 @@ public class OutOfFundsTests
 
             var forGems = !lacksChips ? [] : products.Where((product, i) => product is { Currency: "gems" }
                 && (product is { IsShown: true, Section: ShopSection.SoftCurrency } || wish.packages.Contains($"{i}"))).ToArray();
-            var cheapest = Cheapest(forGems, missing);
-            var offered = topic.items.Select(item => products[int.Parse(item.externalId)]).ToArray();
+            var enough = forGems.Where(product => product.Amount >= missing).OrderBy(product => product.Amount).ToArray();
             var forMoney = products.Where(product => product is { Currency: Money, Price: > 0 } && (lacksChips || product.Good == "gems"))
                 .ToArray();
-            if (cheapest <= gems)
+            var offered = topic.item == null ? null : products[int.Parse(topic.item.externalId)];
+            if (Array.Find(enough, product => product.Price <= gems) is { } affordable)
             {
                 Count("for gems");
-                Assert.All(offered, product => Assert.Contains(product, forGems));
-                Assert.True(topic.lack.isCovered && offered.Sum(product => product.Amount) >= missing);
-                Assert.Distinct(topic.items.Where(item => item.isLimited));
-                // One package is enough wherever there is one. Otherwise nobody pays more than necessary.
-                var single = forGems.Where(product => product.Price <= gems && product.Amount >= missing).MinBy(product => product.Amount);
-                if (single != null) Assert.Equal(single.Amount, Assert.Single(offered).Amount);
-                else Assert.Equal(cheapest, offered.Sum(product => product.Price));
-                if (offered.Length > 1) Count("several packages");
+                Assert.Equal((affordable.Amount, true), (offered?.Amount, topic.lack.isCovered));
             }
-            else if (offered is [var package])
+            else if (offered != null)
             {
                 Count(topic.lack.isCovered ? "for money" : "not enough");
-                Assert.Equal(Money, package.Currency);
-                Assert.Equal(forMoney.Any(IsEnough), IsEnough(package));
-                Assert.Equal(topic.lack.isCovered, IsEnough(package));
+                Assert.Equal(Money, offered.Currency);
+                Assert.Equal(forMoney.Any(IsEnough), IsEnough(offered));
+                Assert.Equal(topic.lack.isCovered, IsEnough(offered));
             }
             else
             {
                 Count("nothing");
-                Assert.Empty(offered);
-                Assert.DoesNotContain(forMoney, product => product.Good == wish.currency || cheapest < int.MaxValue);
+                Assert.DoesNotContain(forMoney, product => product.Good == wish.currency || enough.Length > 0);
             }
 
             bool IsEnough(Product product) => product.Good == wish.currency ? product.Amount >= missing
-                : lacksChips && cheapest < int.MaxValue && product.Amount >= cheapest - gems;
+                : lacksChips && enough is [var dear, ..] && product.Amount >= dear.Price - gems;
         }
-        Assert.Equal(["for gems", "for money", "not enough", "nothing", "several packages"], seen.Keys.Order());
+        Assert.Equal(["for gems", "for money", "not enough", "nothing"], seen.Keys.Order());
         Assert.All(seen.Values, count => Assert.True(count > 500));
 
         void Count(string end) => seen[end] = seen.GetValueOrDefault(end) + 1;
-    }
-
-    /// <summary>Tries everything.</summary>
-    static int Cheapest(ReadOnlySpan<Product> products, int missing)
-    {
-        if (missing <= 0) return 0;
-        if (products.IsEmpty) return int.MaxValue;
-        var best = int.MaxValue;
-        var most = products[0].Limit > 0 ? 1 : (missing - 1) / products[0].Amount + 1;
-        for (var count = 0; count <= most; count++)
-            if (Cheapest(products[1..], missing - count * products[0].Amount) is < int.MaxValue and var rest)
-                best = Math.Min(best, rest + count * products[0].Price);
-        return best;
     }
 }

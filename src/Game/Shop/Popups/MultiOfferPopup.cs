@@ -141,7 +141,7 @@ sealed class BuyOfferCommand(MultiOfferView view, Popup popup, Payments payments
     async Task End(AppState state, string product)
     {
         if (popup.IsOpen && state.currentScene != SceneNames.Shop && view.Find(product) is ({ } item, { } from))
-            await view.Earnings.Value.CollectBought(from, [item], pictures.Of);
+            await view.Earnings.Value.CollectBought(from, item, pictures.Of);
         popup.Close();
     }
 }

@@ -24,7 +24,7 @@ sealed class ShowPurchaseTopicCommand(PurchasePopupView view, Popup popup, Purch
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
-        if (topics.Take() is not { } topic || topic.items is [{ shopGoods: [] }, ..])
+        if (topics.Take() is not { } topic || topic.item is { shopGoods: [] })
         {
             Log.Warn("There is nothing to buy");
             popup.Close();
@@ -54,18 +54,17 @@ sealed class UpdatePurchaseTopicCommand(PurchasePopupView view, Popup popup, Sho
         if (popup.IsBusy || view.IsBought) return;
         var old = view.Topic;
         var now = old.lack is { } lack ? shop.shopConfig.OfferFunds(state, lack.wish)
-            : old with { items = [.. old.items.Select(item => shop.shopConfig.GetShopItem(item.externalId) ?? item)] };
+            : old with { item = shop.shopConfig.GetShopItem(old.item?.externalId) ?? old.item };
         if (now.lack?.missing <= 0) popup.Close();
         else if (!IsSame(now, old)) view.Show(state, now);
         // What the shop had, and no longer has, would be refused.
-        if (now.items.Any(item => item.packageName != "" && shop.IsDeprecated(item.externalId))) view.Withdraw();
+        if (now.item is { packageName: not "" } item && shop.IsDeprecated(item.externalId)) view.Withdraw();
     }
 
     /// <summary>Whether the player would read the same.</summary>
     static bool IsSame(PurchaseTopic one, PurchaseTopic other) =>
-        one.lack?.missing == other.lack?.missing && Offers(one).SequenceEqual(Offers(other));
-
-    static IEnumerable<(string, string?)> Offers(PurchaseTopic topic) => topic.items.Select(item => (item.externalId, item.priceString));
+        (one.lack?.missing, one.item?.externalId, one.item?.priceString)
+            == (other.lack?.missing, other.item?.externalId, other.item?.priceString);
 }
 
 /// <summary>

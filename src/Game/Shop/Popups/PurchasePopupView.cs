@@ -38,7 +38,7 @@ sealed class PurchasePopupView
     public PurchaseTopic Topic { get; private set; } = new();
 
     /// <summary>What the popup offers, if anything.</summary>
-    public ShopItem? Item => Topic.items is [var item, ..] ? item : null;
+    public ShopItem? Item => Topic.item;
 
     /// <summary>The shop is open below the popup, and shows by itself what the player gets, because it lists it.</summary>
     public bool IsShownBelow(AppState state) => state.currentScene == SceneNames.Shop && Item is not { displayInShop: false };
@@ -124,7 +124,7 @@ sealed class PurchasePopupView
             CurrencyType.Chips => ShopSection.SoftCurrency,
             _ => lack.wish.sections.FirstOrDefault(),
         };
-        texts.Describe(lack, Topic.items);
+        texts.Describe(lack, item);
         var style = item == null ? null : styles.GetOutOfFundsPopupStyle(item);
         if (item != null) AddPicture(item, style?.mainImage);
         else panel.AddPicture(currency switch
@@ -139,7 +139,7 @@ sealed class PurchasePopupView
         {
             if (!lack.isCovered) panel.AddBody("outOfFunds.part");
             else if (item.AmountOf(currency) == null) panel.AddBody("outOfFunds.gems");
-            AddRows(style?.RowsOf(Together(Topic.items)) ?? [[.. Together(Topic.items)]], null);
+            AddRows(style?.RowsOf(item.shopGoods) ?? [[.. item.shopGoods]], null);
             AddPrice();
         }
         var all = Array.Find([$"shopPopup.all.{section}", $"shop.sectionName.{section}"], texts.HasContent);
@@ -178,7 +178,7 @@ sealed class PurchasePopupView
     public async Task Celebrate()
     {
         if (picture is { } from && !canvas.IsLeft)
-            await earnings.Value.CollectBought(from, Topic.items, pictures.Of, Topic.lack == null ? null : FlightOf);
+            await earnings.Value.CollectBought(from, Item!, pictures.Of, Topic.lack == null ? null : FlightOf);
     }
 
     AnimationStyle? FlightOf(string good) =>
@@ -195,17 +195,13 @@ sealed class PurchasePopupView
         panel.AddCloseButton().OnClick(popup.Close);
         AddPicture(Item!);
         panel.AddTitle("shopPopup.bought.title");
-        if (Together(Topic.items).ToArray() is [var only]) panel.AddBody(texts.Describe(only.itemName, only.amount));
-        else AddRows([.. Together(Topic.items).Chunk(2)], Item!.isShopOffer ? Item : null);
-        if (Item!.autoConsumeItems.Length > 0) panel.AddBody(shop.IsUnused(Item) ? "shop.bought.unused" : "shop.bought.atOnce");
+        if (Item!.shopGoods is [var only]) panel.AddBody(texts.Describe(only.itemName, only.amount));
+        else AddRows([.. Item.shopGoods.Chunk(2)], Item.isShopOffer ? Item : null);
+        if (Item.autoConsumeItems.Length > 0) panel.AddBody(shop.IsUnused(Item) ? "shop.bought.unused" : "shop.bought.atOnce");
         panel.AddButton("shopPopup.bought.button").OnClick(popup.Close);
         panel.WriteOnce(texts);
         panel.AskAgain();
     }
-
-    /// <summary>What some packages bring, each kind of goods once.</summary>
-    static IEnumerable<ShopPurchasableGoods> Together(IEnumerable<ShopItem> items) => items.SelectMany(item => item.shopGoods)
-        .GroupBy(good => good.itemName, (name, parts) => new ShopPurchasableGoods(name, parts.Sum(part => part.amount)));
 
     /// <param name="showsBalance">Set if the screen below doesn't show it.</param>
     public void SetBusy(bool showsBalance)
@@ -267,11 +263,11 @@ sealed class PurchasePopupView
     /// <summary>The buy button only works after a moment, since an offer may come up by itself while the player is tapping.</summary>
     void AddPrice()
     {
-        buy = panel.AddButton(texts.DescribePrice(Topic.items, styles.PriceSignOf(Topic.items[0])), ButtonKind.Gold).OnClick(Buy);
+        buy = panel.AddButton(texts.DescribePrice(Item!, styles.PriceSignOf(Item!)), ButtonKind.Gold).OnClick(Buy);
         buy.Object.IgnoreTaps();
     }
 
     public void Buy() => events.Enqueue(Item is HardCurrencyShopItem forMoney
         ? new ShopHardCurrencyPurchaseAction(forMoney) { source = Topic.source }
-        : new ShopSoftCurrencyPurchaseAction([.. Topic.items.Cast<SoftCurrencyShopItem>()]));
+        : new ShopSoftCurrencyPurchaseAction([(SoftCurrencyShopItem)Item!]));
 }

@@ -168,7 +168,7 @@ sealed class PriceTag
             tile.isLocked ? texts.Say("shop.item.free.discount.locked")
             : tile.isOwned && !tile.IsLit && tile.subscription == null ? texts.Say("shop.soldOut")
             : tile.item == null ? texts.Say("shop.item.free.price")
-            : texts.DescribePrice([tile.item], sign);
+            : texts.DescribePrice(tile.item, sign);
         text.Hidden(tile.inProgress);
         spinner.Hidden(!tile.inProgress);
     }

@@ -180,7 +180,7 @@ sealed class ShopView
             else if (item.autoConsumeItems.Length > 0)
                 canvas.Tell(texts.Say(shop.IsUnused(item) ? "shop.bought.unused" : "shop.bought.atOnce"));
             if (item.Box is { } box) events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.Purchase, [box]));
-            else await Empty(tile, from => earnings.Value.CollectBought(from, [item], pictures.Of));
+            else await Empty(tile, from => earnings.Value.CollectBought(from, item, pictures.Of));
         }
         ReleaseAfter(productId);
     }
