@@ -358,16 +358,6 @@ public sealed class ShopTests
     }
 
     [Fact]
-    public async Task Things_that_arrive_from_elsewhere_while_the_shop_is_open_are_not_sold_again()
-    {
-        await using var evening = await new Evening().OpenServer();
-        Enter(evening, ShopSection.CardBacks).UntilShown("Koi pond");
-        Assert.False(evening.Shows("Yours"));
-        evening.Backstage.SetBalance("cardback_koi", 1);
-        evening.UntilShown("Yours");
-    }
-
-    [Fact]
     public async Task A_bundle_is_not_sold_to_players_who_have_just_bought_a_part_of_it()
     {
         await using var evening = await new Evening().OpenServer();

@@ -23,7 +23,6 @@ sealed class ShopScene : SceneScreen<ShopView>
         .AddCommand<ClaimedActivityBonusAction, ShowPurchaseCommand>()
         .AddCommand<FailedActivityBonusAction, ReleaseShopCommand>()
         .AddCommand<ActivityBonusAvailableAction, ShowPresentsCommand>()
-        .AddCommand<InventoryItemBalanceChangedAction, ShowOwnedCommand>()
         .AddCommand<SubscriptionExpiredAction, ShopSubscriptionExpiredCommand>()
         .AddCommand<AbortPurchaseAction, ShopSubscriptionExpiredCommand>()
         .AddCommand<SubscriptionPopupClosedAction, ReloadShopCommand>()
@@ -167,15 +166,6 @@ sealed class ReleaseShopCommand(ShopView view) : ICommand<Action>
 sealed class ShowPresentsCommand(ShopView view, ActivityBonusService bonuses) : ICommand<ActivityBonusAvailableAction>
 {
     public void Execute(AppState state, ActivityBonusAvailableAction action) => view.Update(bonuses);
-}
-
-/// <summary>Marks one-time items as owned, also when the player got them from a box or an offer.</summary>
-sealed class ShowOwnedCommand(ShopView view) : ICommand<InventoryItemBalanceChangedAction>
-{
-    public void Execute(AppState state, InventoryItemBalanceChangedAction action)
-    {
-        if (action.item.amount > 0 && state.inventory?.IsSingle(action.item.type) == true) view.MarkAsOwned(action.item.name);
-    }
 }
 
 /// <summary>Offers to renew a subscription that has run out. If the player is buying something, this waits until that is over.</summary>

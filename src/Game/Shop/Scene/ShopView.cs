@@ -221,16 +221,6 @@ sealed class ShopView
         }
     }
 
-    /// <summary>Marks the tiles that sell nothing but this item, because the player already has it.</summary>
-    public void MarkAsOwned(string thing)
-    {
-        foreach (var tile in Tiles.Where(tile => tile.item is { shopGoods: [var only] } && only.itemName == thing))
-        {
-            (tile.isOwned, tile.isAvailable) = (true, false);
-            Refresh(tile);
-        }
-    }
-
     /// <summary>
     /// Lets what the player has got fly out of its tile, which keeps its colours until then. The player can go on meanwhile.
     /// </summary>
