@@ -152,7 +152,7 @@ public sealed class PurchasePopupTests : IDisposable
         .Single(label => label.Text.EndsWith(price)).Object.WorldBounds.Center).Play(1);
 
     /// <summary>Two packages of chips.</summary>
-    void Offer(float price = 20) => game.Game.Resolve<ShopService>().RequestStoreProducts(
+    void Offer() => game.Game.Resolve<ShopService>().RequestStoreProducts(
     [
         new()
         {
@@ -163,7 +163,7 @@ public sealed class PurchasePopupTests : IDisposable
                     category = ShopSection.SoftCurrency,
                     purchasables =
                     [
-                        new() { productId = "chips_1", billing = new("gems", price), shopGoods = [new("chips", 2500)],
+                        new() { productId = "chips_1", billing = new("gems", 20), shopGoods = [new("chips", 2500)],
                             businessConfigs = [new("displayInShop", "true")] },
                         new() { productId = "chips_2", billing = new("gems", 30), shopGoods = [new("chips", 5000)],
                             businessConfigs = [new("name", "handful")] },
@@ -238,37 +238,6 @@ public sealed class PurchasePopupTests : IDisposable
 
     string[] Shown =>
         [.. game.Test.Stage.Scenes[PopupNames.Shop]!.Canvas.All<Label>().Select(label => label.Text).Where(text => text != "")];
-
-    [Theory]
-    [InlineData(true), InlineData(false)]
-    public void The_popup_follows_prices_and_balances_that_change_while_it_is_open(bool lacksChips)
-    {
-        Sell();
-        game.Enqueue(lacksChips ? new OutOfFundsAction(100, "table")
-            : new ShopPurchaseRequestedAction(game.Game.Resolve<ShopService>().shopConfig.softCurrencyShopItems[0]));
-        game.Test.Play(1);
-        Offer(price: 25);
-        game.Test.Play(0.1);
-        // A tap that was meant for the old price doesn't count.
-        Tap("25");
-        Assert.Empty(Bought);
-        if (lacksChips)
-        {
-            Own("chips", 40);
-            Assert.Contains("You need 60 more for this table.", Shown);
-            Own("chips", 90_000);
-            Assert.False(game.Popups.IsVisible(PopupNames.Shop));
-            return;
-        }
-        Tap("25");
-        Assert.Contains("chips_1", Assert.Single(Bought));
-
-        void Own(string item, long amount)
-        {
-            game.Enqueue(new InventoryItemBalanceChangedAction(new() { name = item, amount = amount }, 0, amount));
-            game.Test.Play(0.5);
-        }
-    }
 
     [Theory]
     [InlineData(false, "shopPopup.note.SHOP_CHIPS", "{shopPopup.generic.amount} for {shopPopup.generic.price.value}", "2,500 for 20")]

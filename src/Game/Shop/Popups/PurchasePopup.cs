@@ -6,8 +6,6 @@ sealed class PurchasePopup : PopupScreen<PurchasePopupView>
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, ShowPurchaseTopicCommand>()
         .AddCommand<PurchaseTopicAction, ShowPurchaseTopicCommand>()
-        .AddCommand<PaymentDataReadyAction, UpdatePurchaseTopicCommand>()
-        .AddCommand<InventoryItemBalanceChangedAction, UpdatePurchaseTopicCommand>()
         .Add<ClosePopupAction, PurchaseEndedReducer, ShowPurchaseTopicCommand>()
         .AddCommand<ShopSoftCurrencyPurchaseAction, BuyInPopupCommand>()
         .AddCommand<ShopHardCurrencyPurchaseAction, BuyInPopupCommand>()
@@ -44,27 +42,6 @@ sealed class ShowPurchaseTopicCommand(PurchasePopupView view, Popup popup, Purch
     }
 
     public void Execute(AppState state, ClosePopupAction action) => topics.ShowNext();
-}
-
-/// <summary>Keeps prices and what the player is short of up to date while the popup is open.</summary>
-sealed class UpdatePurchaseTopicCommand(PurchasePopupView view, Popup popup, ShopService shop) : ICommand<Action>
-{
-    public void Execute(AppState state, Action action)
-    {
-        if (popup.IsBusy || view.IsBought) return;
-        var old = view.Topic;
-        var now = old.lack is { } lack ? shop.shopConfig.OfferFunds(state, lack.wish)
-            : old with { item = shop.shopConfig.GetShopItem(old.item?.externalId) ?? old.item };
-        if (now.lack?.missing <= 0) popup.Close();
-        else if (!IsSame(now, old)) view.Show(state, now);
-        // What the shop had, and no longer has, would be refused.
-        if (now.item is { packageName: not "" } item && shop.IsDeprecated(item.externalId)) view.Withdraw();
-    }
-
-    /// <summary>Whether the player would read the same.</summary>
-    static bool IsSame(PurchaseTopic one, PurchaseTopic other) =>
-        (one.lack?.missing, one.item?.externalId, one.item?.priceString)
-            == (other.lack?.missing, other.item?.externalId, other.item?.priceString);
 }
 
 /// <summary>

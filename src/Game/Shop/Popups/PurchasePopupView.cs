@@ -93,7 +93,8 @@ sealed class PurchasePopupView
         if (item.autoConsumeItems.Length > 0) panel.AddBody("shopPopup.atOnce");
         if (state.booster?.isUnlocked == false && SellsBoosters) panel.AddBody("shopPopup.boosters.locked");
         if (item is { isShopOffer: true, endTimestamp: > 0 and var end })
-            panel.AddPlace(32).AddCountdown("shop.purchase.popup.countdown").Show(end).Finished.AddListener(Withdraw);
+            panel.AddPlace(32).AddCountdown("shop.purchase.popup.countdown").Show(end).Finished
+                .AddListener(() => buy?.Interactable = false);
         AddPrice();
     }
 
@@ -109,9 +110,6 @@ sealed class PurchasePopupView
         var list = panel.AddPlace((MostRows - 0.5f) * (RowHeight + RowGap)).AddScroll(RowGap).Fill();
         foreach (var line in lines) line.MoveTo(list.Content, keepWorldPlace: false);
     }
-
-    /// <summary>It can no longer be bought.</summary>
-    public void Withdraw() => buy?.Interactable = false;
 
     /// <summary>Says what the player is short of, offers what brings enough of it, and leads to all the shop has of it.</summary>
     void Tell(Lack lack)
