@@ -383,49 +383,6 @@ public sealed class ClubTests : IDisposable
         Assert.True(game.Popups.IsVisible(PopupNames.LeaveClub));
     }
 
-    [Theory]
-    [InlineData(PopupNames.LeaveClub, null), InlineData(PopupNames.LeaveClub, "another")]
-    [InlineData(PopupNames.CreateClub, null), InlineData(PopupNames.CreateClub, "another")]
-    public void Whatever_is_about_the_club_ends_when_the_player_is_no_longer_in_it(string popup, string? club)
-    {
-        foreach (var isStillLoading in new[] { false, true })
-        {
-            OpenProfile("own", Document(Membership()));
-            game.Enqueue(popup == PopupNames.LeaveClub ? new LeaveClubClickAction() : new ShowCreateClubPopupAction(ClubsPopupMode.Edit));
-            if (!isStillLoading) Hear(Document(Membership()));
-            Assert.True(game.Popups.IsVisible(popup));
-            Hear(Document(club == null ? null : Membership(id: club)));
-            Assert.False(game.Popups.IsVisible(popup));
-            game.Open(SceneNames.Home);
-        }
-    }
-
-    void Hear(ClubsMainDTO clubs)
-    {
-        Clubs.SetData(new() { clubs = clubs });
-        game.Enqueue(new ClubsChangedAction());
-        game.Test.Play(0.5);
-    }
-
-    [Theory]
-    [InlineData(false), InlineData(true)]
-    public void Whoever_is_let_into_a_club_while_they_want_to_found_one_does_not_leave_it_unasked(bool hasConfirmed)
-    {
-        BeginToFound(chips: 9000);
-        Hear(Document());
-        Assert.True(game.Popups.IsVisible(PopupNames.CreateClub));
-        if (hasConfirmed)
-        {
-            Name("Good Cats");
-            Confirm();
-        }
-        else game.Popups.Show(PopupNames.EditClubLogo);
-        game.Test.Play(0.5);
-        Hear(Document(Membership("MEMBER")));
-        if (hasConfirmed) Prepare("""{"status": "NAME_NOT_UNIQUE"}""");
-        Assert.Equal((false, false), (game.Popups.IsVisible(PopupNames.CreateClub), game.Popups.IsVisible(PopupNames.EditClubLogo)));
-    }
-
     [Fact]
     public void A_club_is_founded_only_when_its_ticket_is_paid_for()
     {

@@ -5,12 +5,9 @@ sealed class CreateClubPopup : PopupScreen<CreateClubView>
 {
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, CreateClubReadyCommand>()
-        .AddCommand<OpenPopupAction, ReviewClubDraftCommand>()
-        .AddCommand<ClubsChangedAction, ReviewClubDraftCommand>()
         .AddCommand<CreateClubConfirmClickAction, CreateClubConfirmCommand>()
         .AddCommand<CreateEditClubConfirmSuccessAction, ClosePopupCommand>()
         .AddCommand<CreateEditClubConfirmFailedAction, CreateClubFailedCommand>()
-        .AddCommand<CreateEditClubConfirmFailedAction, ReviewClubDraftCommand>()
         .AddCommand<ClubEditLogoConfirmClickAction, ShowClubEmblemCommand>()
         .AddCommand<BackButtonAction, PopupBackCommand>();
 
@@ -45,7 +42,6 @@ sealed class ShowCreateClubPopupReducer(ClubsService clubs) : IReducer<ShowCreat
     public AppState Reduce(AppState state, ShowCreateClubPopupAction action)
     {
         state.clubsSceneData.clubsPopupMode = action.popupMode;
-        state.clubsSceneData.clubInQuestion = clubs.clubId;
         state.clubsSceneData.emblem = action.popupMode == ClubsPopupMode.Edit
             ? clubs.membership?.clubInfo!.emblem : clubs.logoConfig.Randomize();
         return state;
@@ -82,21 +78,6 @@ sealed class CreateClubReadyCommand(CreateClubView view, ClubsService clubs) : I
             : new("", "", ClubType.Public, clubs.defaultLanguage, new()), state.clubsSceneData.emblem);
 }
 
-/// <summary>
-/// Closes the popup if the player has joined a club, which they would leave without being asked, or no longer leads the one to be changed.
-/// </summary>
-sealed class ReviewClubDraftCommand(Popup popup, ClubsService clubs) : ICommand<Action>
-{
-    public void Execute(AppState state, Action action)
-    {
-        var data = state.clubsSceneData;
-        // The answer that the player is waiting for closes the popup, or leads back here if it is a refusal.
-        if (popup.IsBusy) return;
-        if (clubs.HasMembership && clubs.clubId != data.clubInQuestion
-            || data.clubsPopupMode == ClubsPopupMode.Edit && !clubs.IsOwnUserFounder) popup.Close();
-    }
-}
-
 partial class LocaleDataKeys
 {
     public const string
@@ -125,11 +106,12 @@ sealed class CreateClubConfirmCommand(CreateClubView view, Popup popup, ClubsSer
             view.SetBusy();
             process.Create(draft);
         }
-        else if (draft == ClubDraft.Of(clubs.membership!.clubInfo!)) popup.Close();
+        // The founder may have left the club on another device.
+        else if (clubs.membership?.clubInfo is not { } club || draft == ClubDraft.Of(club)) popup.Close();
         else
         {
             view.SetBusy();
-            process.Edit(clubs.clubId!, draft);
+            process.Edit(club.clubId, draft);
         }
     }
 }

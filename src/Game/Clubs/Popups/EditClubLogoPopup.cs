@@ -5,8 +5,6 @@ sealed class EditClubLogoPopup : PopupScreen<EditClubLogoView>
 {
     protected override void Map(DispatcherConfig config) => config
         .Add<OpenPopupAction, EditClubLogoReducer, ShowEditedLogoCommand>()
-        .AddCommand<OpenPopupAction, ReviewClubDraftCommand>()
-        .AddCommand<ClubsChangedAction, ReviewClubDraftCommand>()
         .Add<ClubEditLogoTabClickAction, EditClubLogoReducer, ShowEditedLogoCommand>()
         .Add<ClubBackgroundSelectClickAction, EditClubLogoReducer, ShowEditedLogoCommand>()
         .Add<ColorSelectClickAction, EditClubLogoReducer, ShowEditedLogoCommand>()

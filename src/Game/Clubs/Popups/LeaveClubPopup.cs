@@ -8,13 +8,11 @@ sealed class LeaveClubPopup : PopupScreen<LeaveClubView>
 {
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, ShowClubQuestionCommand>()
-        .AddCommand<OpenPopupAction, ReviewClubQuestionCommand>()
         .AddCommand<LeaveClubConfirmAction, LeaveClubConfirmCommand>()
         .Add<UpdateLeaveClubPopupDataAction, UpdateLeaveClubPopupDataReducer, ShowClubQuestionCommand>()
         .AddCommand<LeaveClubConfirmSuccessAction, ClosePopupCommand>()
         .AddCommand<JoinPublicClubSuccessAction, ClosePopupCommand>()
         .AddCommand<AcceptInviteSuccessAction, ClosePopupCommand>()
-        .AddCommand<ClubsChangedAction, ReviewClubQuestionCommand>()
         .AddCommand<ClubMembershipChangedAction, EndClubQuestionCommand>()
         .AddCommand<ClubMembershipFailedAction, EndClubQuestionCommand>()
         .AddCommand<BackButtonAction, ClosePopupCommand>();
@@ -52,9 +50,6 @@ partial struct ClubsSceneData
 {
     /// <summary>The current question, or the last one.</summary>
     public ShowConfirmationPopupAction? question;
-
-    /// <summary>The player's club when they wanted to leave or change it, or to found another.</summary>
-    public string? clubInQuestion;
 }
 
 sealed class LeaveClubView
@@ -99,12 +94,11 @@ sealed class LeaveClubView
     }
 }
 
-sealed class AskAboutClubReducer(ClubsService clubs) : IReducer<ShowConfirmationPopupAction>, IReducer<KickMemberClickedAction>
+sealed class AskAboutClubReducer : IReducer<ShowConfirmationPopupAction>, IReducer<KickMemberClickedAction>
 {
     public AppState Reduce(AppState state, ShowConfirmationPopupAction action)
     {
         state.clubsSceneData.question = action;
-        state.clubsSceneData.clubInQuestion = clubs.clubId;
         return state;
     }
 
@@ -189,21 +183,5 @@ sealed class EndClubQuestionCommand(LeaveClubView view, Popup popup)
     void End(string? userId)
     {
         if (userId == view.Question?.userId) popup.Close();
-    }
-}
-
-/// <summary>
-/// Somebody else has done something in the meantime. The player may be in another club now, or no longer the last member of this one.
-/// </summary>
-sealed class ReviewClubQuestionCommand(LeaveClubView view, Popup popup, ClubsService clubs, IEventStreamDispatcher events)
-    : ICommand<Action>
-{
-    public void Execute(AppState state, Action action)
-    {
-        if (popup.IsBusy || view.Question is not { } question) return;
-        if (clubs.clubId != state.clubsSceneData.clubInQuestion || question.userId is { } user && !clubs.IsMember(user)) popup.Close();
-        else if (question is { userId: null, confirmationPopupType: not ConfirmationPopupType.FounderLeavesClubConfirm }
-            && question.confirmationPopupType != clubs.LeaveQuestion)
-            events.Enqueue(new UpdateLeaveClubPopupDataAction(question with { confirmationPopupType = clubs.LeaveQuestion }));
     }
 }
