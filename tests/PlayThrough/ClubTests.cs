@@ -97,36 +97,6 @@ public sealed class ClubTests
         bool IsOn(string scene) => evening.State.currentScene == scene;
     }
 
-    /// <summary>The first club's answer is so late that the player has moved on.</summary>
-    [Fact]
-    public async Task Whoever_wants_to_join_one_club_and_then_another_is_in_the_second()
-    {
-        await using var evening = await new Evening { Opened = ["clubs"], Step = 1 / 20.0 }.OpenServer();
-        evening.Start().UntilShown("Play").Pass(1).Press("Clubs").UntilShown("Felt and Fortune").Pass(1);
-        var names = evening.Game!.Resolve<ClubsService>().Suggestions.Where(club => club.IsPublic).Select(club => club.name).ToArray();
-        evening.Backstage.Fail(new("clubsJoinPublicClub") { Times = 5, Status = 503 });
-        evening.Press(names[0]).UntilShown("Join").Pass(1).Press("Join").UntilShown("No answer yet. Carry on, and we’ll keep trying.")
-            .Happen(new BackButtonAction()).UntilShown(names[1]).Pass(1).Press(names[1]).UntilShown("Join").Pass(1).Press("Join").Pass(30);
-        Assert.Equal(names[1], evening.Game!.Resolve<ClubsService>().membership?.clubInfo!.name);
-    }
-
-    [Fact]
-    public async Task Whoever_joins_a_club_founds_one_and_joins_the_first_again_is_in_the_first()
-    {
-        await using var evening = await new Evening { Opened = ["clubs"], Step = 1 / 20.0 }.OpenServer();
-        evening.Start().UntilShown("Play").Pass(1).Press("Clubs").UntilShown("Felt and Fortune").Pass(1)
-            .Backstage.Fail(new("clubsJoinPublicClub") { Times = 1000, Status = 503 });
-        evening.Press("Felt and Fortune").UntilShown("Join").Pass(1).Press("Join")
-            .UntilShown("No answer yet. Carry on, and we’ll keep trying.").Happen(new BackButtonAction()).UntilShown("Start a club").Pass(1)
-            .Press("Start a club").UntilShown("Start it for <sprite=0> 5,000").Pass(1);
-        var name = evening.Test.Stage.Scenes[PopupNames.CreateClub]!.Roots.SelectMany(root => root.All<Engine.TextField>()).First();
-        evening.Test.TapAt(name.Object.WorldBounds.Center).Type("Good Cats");
-        evening.Press("Start it for <sprite=0> 5,000").Until(() => !evening.Shows("Start it for <sprite=0> 5,000")).Pass(1)
-            .Press("Felt and Fortune").UntilShown("Join").Pass(1).Press("Join").Pass(1).Backstage.Heal();
-        evening.Pass(30);
-        Assert.Equal("Felt and Fortune", evening.Game!.Resolve<ClubsService>().membership?.clubInfo!.name);
-    }
-
     [Fact]
     public async Task The_ticket_from_a_letter_waits_among_the_items_until_it_founds_a_club()
     {

@@ -19,10 +19,8 @@ sealed partial class ClubsService(Queries queries, Mutations mutations)
 
     readonly Reload reload = new();
     ClubsMainDTO clubs = new();
-    Task seasonSeen = Task.CompletedTask, moving = Task.CompletedTask;
+    Task seasonSeen = Task.CompletedTask;
     Task<ClubInfoDTO[]> search = Task.FromResult<ClubInfoDTO[]>([]);
-    string? lastMove;
-    int moves;
 
     /// <summary>Null: the player is in no club.</summary>
     public ClubUserDTO? membership { get; private set; }
@@ -109,8 +107,8 @@ sealed partial class ClubsService(Queries queries, Mutations mutations)
 
     public Task Edit(string clubId, ClubDraft draft) => Change(ClubMutations.Edit, draft.Values with { clubId = clubId });
 
-    public Task JoinPublicClub(string clubId) => Move($"join {clubId}", () => Order(ClubMutations.JoinPublicClub, new { clubId }));
-    public Task SendJoinRequest(string clubId) => Move($"ask {clubId}", () => Order(ClubMutations.SendJoinRequest, new { clubId }));
+    public Task JoinPublicClub(string clubId) => Change(ClubMutations.JoinPublicClub, new { clubId });
+    public Task SendJoinRequest(string clubId) => Change(ClubMutations.SendJoinRequest, new { clubId });
     public Task AcceptJoinRequest(string clubId, string fromUserId) => Change(ClubMutations.AcceptJoinRequest, new { clubId, fromUserId });
 
     /// <summary>Refuses a request, or withdraws the player's own.</summary>
@@ -121,7 +119,7 @@ sealed partial class ClubsService(Queries queries, Mutations mutations)
     /// <summary>
     /// The server takes the player out of their old club once they are in the new one. If it insists that they leave first, they do.
     /// </summary>
-    public Task AcceptInvite(string clubId) => Move($"accept the invitation of {clubId}", async () =>
+    public Task AcceptInvite(string clubId) => Change($"accept the invitation of {clubId}", async () =>
     {
         var invitation = new { clubId };
         try { await Order(ClubMutations.AcceptInvite, invitation); }
@@ -142,7 +140,7 @@ sealed partial class ClubsService(Queries queries, Mutations mutations)
         Change(ClubMutations.CancelInvite, new { clubId, toUserId = invitedUserId });
 
     public Task KickMember(string userId) => Change(ClubMutations.KickMember, new { toBeRemovedMemberId = userId });
-    public Task Leave() => Move("leave the club", LeaveClub);
+    public Task Leave() => Change("leave the club", LeaveClub);
 
     async Task LeaveClub()
     {
@@ -169,29 +167,6 @@ sealed partial class ClubsService(Queries queries, Mutations mutations)
     {
         PreviousSeasonResult = null;
         return seasonSeen = mutations.Order(new(ClubMutations.AckSeasonResultSeen) { isRepeatable = true });
-    }
-
-    /// <summary>
-    /// Takes the player into a club or out of one. The wish that came last must win, so if an earlier one has no answer yet, it comes first.
-    /// </summary>
-    Task Move(string wish, Func<Task> steps)
-    {
-        // To join A, then B, then A again is three moves.
-        if (wish != lastMove) moves++;
-        return Change($"{moves}: {wish}", () => InTurn(wish, steps));
-    }
-
-    /// <summary>Does something once the player's earlier moves from club to club are done, or have been refused.</summary>
-    public Task InTurn(string wish, Func<Task> steps)
-    {
-        lastMove = wish;
-        return moving = Follow(moving);
-
-        async Task Follow(Task earlier)
-        {
-            await Task.WhenAny(earlier);
-            await steps();
-        }
     }
 
     Task Change<T>(Mutation<T> mutation, object? variables = null, [CallerMemberName] string name = "") where T : class =>

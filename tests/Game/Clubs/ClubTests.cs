@@ -490,23 +490,6 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
-    public void Founders_who_already_see_their_club_are_not_told_of_an_unanswered_payment()
-    {
-        BeginToFound(chips: 9000);
-        Name("Good Cats");
-        Confirm();
-        Prepare("""{"status": "SUCCESS"}""");
-        Clubs.Refresh().Forget();
-        var own = Membership(others: []);
-        own.clubInfo!.name = "Good Cats";
-        Answer(Document(own));
-        game.Test.Play(1);
-        Assert.False(game.Popups.IsVisible(PopupNames.CreateClub));
-        game.Test.Play(14);
-        Assert.Empty(game.Test.Stage.Overlay.Roots.SelectMany(root => root.All<Label>()));
-    }
-
-    [Fact]
     public void Whoever_types_a_club_s_name_in_other_letters_is_told_which_ones_there_are()
     {
         BeginToFound(chips: 9000);

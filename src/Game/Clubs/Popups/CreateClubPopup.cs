@@ -140,23 +140,11 @@ sealed class ClubTicket(
     /// Registers a club with the server, and uses a ticket for it, which is bought if the player has none. Until it is known how
     /// that ended, no second club is founded: a second call waits for the first.
     /// </summary>
-    /// <remarks>The club may appear before the payment has been answered. If so, the payment isn't waited for.</remarks>
     /// <exception cref="ClubsException"/>
     /// <exception cref="PurchaseException"/>
-    public async Task Found(ClubDraft draft)
+    public Task Found(ClubDraft draft) => mutations.Once("found a club", async () =>
     {
-        // The player may already have a club of that name, which isn't the new one.
         var former = clubs.clubId;
-        var payment = Pay(draft, former);
-        while (!payment.IsCompleted && !IsThere(draft, former)) await Task.WhenAny(payment, clubs.onClubsUpdatedSuccess.Next());
-        if (!IsThere(draft, former)) await payment;
-    }
-
-    bool IsThere(ClubDraft draft, string? former) =>
-        clubs.IsOwnUserFounder && clubs.clubId != former && clubs.membership!.clubInfo!.name == draft.name;
-
-    Task Pay(ClubDraft draft, string? former) => mutations.Once("found a club", () => clubs.InTurn("found a club", async () =>
-    {
         await clubs.PrepareCreate(draft);
         if (IsOwned) await server.ConsumeItem(Name);
         else
@@ -170,8 +158,8 @@ sealed class ClubTicket(
             await shop.Pay(offer);
         }
         // If somebody else has taken the name in the meantime, the club wasn't founded, and the player still has the ticket.
-        if (await clubs.Refresh() && !IsThere(draft, former)) throw new PurchaseException("The club wasn't founded");
-    }));
+        if (await clubs.Refresh() && clubs.clubId == former) throw new PurchaseException("The club wasn't founded");
+    });
 
     /// <summary>Offers the player the chips or gems that they are short of for a ticket.</summary>
     public void OfferFunds(OutOfFundsClubsCreationDTO chips)
