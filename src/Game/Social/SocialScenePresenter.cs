@@ -34,18 +34,12 @@ sealed class SocialScenePresenter(
     readonly List<SocialItem> invitations = [], friends = [], opponents = [];
 
     /// <summary>
-    /// Friends from later pages, while the list is being loaded again. The player may be reading there, so they stay until their own page
-    /// has come, too.
-    /// </summary>
-    readonly List<SocialItem> earlier = [];
-
-    /// <summary>
     /// Who is online, as far as the server has reported it since the list was asked for. It may do so before a new friend is on the list.
     /// </summary>
     readonly Dictionary<string, string> reported = [];
 
     SocialItem? invite;
-    int nextRequestIndex, earlierEnd;
+    int nextRequestIndex;
     bool isReady, moreFriendsAvailable, isRequesting, hasFailed;
 
     public void Initialize()
@@ -78,14 +72,14 @@ sealed class SocialScenePresenter(
     /// <summary>Loads the lists again if the inbox names a friend who isn't a new one there. Not every server also sends a push.</summary>
     public void FindNewFriends()
     {
-        if (inbox.GetNewFriends().Any(friend => Find(Listed, friend) is not { User.isNew: true })) Update();
+        if (inbox.GetNewFriends().Any(friend => Find(friends, friend) is not { User.isNew: true })) Update();
     }
 
     /// <summary>The new friends on the list have been seen, and aren't new next time.</summary>
     public void LeaveFriends()
     {
         if (!view.ShowsFriends) return;
-        inbox.ForgetNewFriends([.. Listed.Select(friend => friend.User.userId)]);
+        inbox.ForgetNewFriends([.. friends.Select(friend => friend.User.userId)]);
         events.Enqueue(new BadgesChangedAction());
     }
 
@@ -110,7 +104,7 @@ sealed class SocialScenePresenter(
         (isRequesting, hasFailed) = (true, false);
         if (startIndex == 0) reported.Clear();
         lists.Execute(startIndex, dispatcher.AppState.friendRequestBatchSize,
-            Listed.Where(friend => friend.User.isNew).Select(friend => friend.User.userId)).Forget();
+            friends.Where(friend => friend.User.isNew).Select(friend => friend.User.userId)).Forget();
     }
 
     void Ask(SocialItem item, Action wish)
@@ -129,10 +123,7 @@ sealed class SocialScenePresenter(
         // New friends come first.
         var sorted = answer.friends.buddies.OrderBy(friend => !friend.isNew)
             .ThenBy(friend => texts.NameOf(friend.profile?.name), StringComparer.Ordinal);
-        SocialItem[] before = [.. Listed], listed = [.. sorted.Select(MakeFriend)];
-        earlier.Clear();
-        earlier.AddRange(before.Skip(Array.FindLastIndex(before, listed.Contains) + 1));
-        earlierEnd = before.Length;
+        SocialItem[] listed = [.. sorted.Select(MakeFriend)];
         friends.Clear();
         friends.AddRange(listed);
         opponents.Clear();
@@ -149,13 +140,7 @@ sealed class SocialScenePresenter(
         isRequesting = false;
         (nextRequestIndex, moreFriendsAvailable) = (page.nextRequestIndex, page.moreBuddiesAvailable);
         foreach (var friend in page.buddies.Select(MakeFriend))
-        {
-            earlier.Remove(friend);
             if (!friends.Contains(friend)) friends.Add(friend);
-        }
-        // Whoever isn't on any of the pages that the player has seen is no longer a friend.
-        if (!moreFriendsAvailable || nextRequestIndex >= earlierEnd) earlier.Clear();
-        if (earlier.Count > 0) Request(nextRequestIndex);
         ShowFriends();
     }
 
@@ -169,7 +154,7 @@ sealed class SocialScenePresenter(
     /// <summary>Updates a player on all lists after the server has said how they are related to this one.</summary>
     public void Follow(AppState state, RelationAction news)
     {
-        var (invitation, opponent, friend) = (Find(invitations, news.userId), Find(opponents, news.userId), Find(Listed, news.userId));
+        var (invitation, opponent, friend) = (Find(invitations, news.userId), Find(opponents, news.userId), Find(friends, news.userId));
         foreach (var item in new[] { invitation, opponent }.OfType<SocialItem>())
         {
             item.IsBusy = false;
@@ -186,8 +171,8 @@ sealed class SocialScenePresenter(
         else if (news.BuddyStatus != BuddyStatusType.Friend && friend != null)
         {
             // The server's list is shorter by one, so the next page begins one friend earlier.
-            if (friends.Remove(friend)) nextRequestIndex--;
-            else earlier.Remove(friend);
+            friends.Remove(friend);
+            nextRequestIndex--;
         }
         UpdateInvitations(state);
         ShowFriends();
@@ -196,7 +181,7 @@ sealed class SocialScenePresenter(
     /// <summary>Whoever is on the list already keeps their tile.</summary>
     SocialItem MakeFriend(BuddyUserProfile user)
     {
-        var item = Find(Listed, user.userId) ?? new(SocialItemKind.Friend);
+        var item = Find(friends, user.userId) ?? new(SocialItemKind.Friend);
         item.User = user with { onlineStatus = reported.GetValueOrDefault(user.userId) ?? user.onlineStatus };
         return item;
     }
@@ -212,7 +197,7 @@ sealed class SocialScenePresenter(
 
     void ShowFriends()
     {
-        List<SocialItem> items = [.. invitations, .. Listed];
+        List<SocialItem> items = [.. invitations, .. friends];
         // Without a reward, the note on an empty list says more.
         if (invite != null && (items.Count > 0 || invite.HasReward)) items.Insert(invitations.Count, invite);
         if (moreFriendsAvailable) items.Add(new(hasFailed ? SocialItemKind.Failed : SocialItemKind.Fetching));
@@ -225,13 +210,11 @@ sealed class SocialScenePresenter(
         {
             if (status == null) continue;
             reported[userId] = status;
-            if (Find(Listed, userId) is not { } friend) continue;
+            if (Find(friends, userId) is not { } friend) continue;
             friend.User.onlineStatus = status;
             view.Refresh(friend);
         }
     }
-
-    IEnumerable<SocialItem> Listed => friends.Concat(earlier);
 
     static SocialItem? Find(IEnumerable<SocialItem> items, string userId) => items.FirstOrDefault(item => item.User.userId == userId);
 }

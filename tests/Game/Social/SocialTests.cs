@@ -94,54 +94,28 @@ public sealed class SocialTests : IDisposable
     }
 
     [Fact]
-    public void Whoever_reads_far_down_the_list_of_friends_stays_there_while_all_of_it_is_loaded_again()
+    public void A_late_page_of_friends_does_not_follow_a_list_that_was_loaded_again_in_the_meantime()
     {
         var all = Enumerable.Range(100, 65).Select(id => $"{id}").ToArray();
         Open(Users(all[..20]));
-        foreach (var start in new[] { 20, 40 })
-        {
-            ScrollToEnd();
-            AnswerPage(start, "ONLINE");
-        }
-        Assert.Equal(all[..60], Friends());
         ScrollToEnd();
-        backend.Fail("{me {buddies(", status: 400);
-        game.Test.Play(0.2);
-        ScrollToEnd();
-        // In the meantime a friend from each page has left, a new one has come, and the others have gone to bed.
-        game.Enqueue(new UserDataTakenAction());
-        game.Test.Play(0.2);
-        Press("Try again");
-        game.Test.Play(0.2);
-        var before = all;
-        all = [.. all.Where(id => id is not ("105" or "125" or "145"))];
-        backend.Answer("opponentHistory", Lists(Users(all[..20]), newFriends: """[{"userId": "099", "buddyStatus": "FRIEND"}]"""));
-        game.Test.Play(0.2);
-        // The page that they were waiting for comes late, and no longer follows what is on the list.
-        AnswerPage(60, "ONLINE");
-        Assert.Equal(["099", .. before[..60].Where(id => id != "105")], Friends());
-        AnswerPage(20, "OFFLINE");
-        AnswerPage(40, "OFFLINE");
-        Assert.Equal(["099", .. all[..60]], Friends());
-        Assert.All(
-            Items.Where(item => item.Kind == SocialItemKind.Friend).Skip(21), item => Assert.Equal("OFFLINE", item.User.onlineStatus));
-        // Friends that the player hadn't come to yet are still loaded when they do.
-        Assert.Equal(6, backend.Requests.Count(request => request.Contains("buddies(offset")));
+        AnswerPage(20);
         ScrollToEnd();
         game.Enqueue(new UserDataTakenAction());
         game.Test.Play(0.2);
-        AnswerPage(60, "ONLINE");
-        Assert.Equal(["099", .. all], Friends());
+        backend.Answer("opponentHistory", Lists(Users(all[..20])));
+        game.Test.Play(0.2);
+        AnswerPage(40);
+        ScrollToEnd();
+        AnswerPage(20);
+        Assert.Equal(all[..40], Items.Where(item => item.Kind == SocialItemKind.Friend).Select(item => item.User.userId).Order());
 
-        void AnswerPage(int start, string status)
+        void AnswerPage(int start)
         {
             backend.Answer($$"""offset":{{start}},""",
-                $$$"""{"data": {"me": {"buddies": {{{Users(all.Skip(start).Take(20)).Replace("ONLINE", status)}}} } } }""");
+                $$$"""{"data": {"me": {"buddies": {{{Users(all.Skip(start).Take(20))}}} } } }""");
             game.Test.Play(0.2);
         }
-
-        IEnumerable<string> Friends() =>
-            Items.Where(item => item.Kind == SocialItemKind.Friend).Select(item => item.User.userId).Order();
     }
 
     [Fact]
