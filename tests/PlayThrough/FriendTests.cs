@@ -356,7 +356,9 @@ public sealed class FriendTests
             world.Relations.Remove(gone, player);
             back.LastMatch = world.Now;
         });
-        evening.Happen(new OutOfStepAction()).Until(() => Listed().Length == 49, 10).Pass(3);
+        evening.Happen(new OutOfStepAction()).Until(() => Listed().Length == 42, 10).Pass(1)
+            .Test.Scroll(evening.Test.Stage.Canvas.Center, -200);
+        evening.Until(() => Listed().Length == 49).Pass(3);
         Assert.Equal("ONLINE", Listed().Single(friend => friend.userId == back.UserId).onlineStatus);
 
         BuddyUserProfile[] Listed() =>

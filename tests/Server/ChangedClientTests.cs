@@ -187,7 +187,7 @@ public sealed class ChangedClientTests
     }
 
     [Fact]
-    public async Task Guests_who_want_to_be_friends_neither_cover_the_screen_nor_keep_a_real_friend_out()
+    public async Task Guests_who_want_to_be_friends_do_not_keep_a_real_friend_out()
     {
         await using var test = await Start();
         using var marta = await test.SignIn("marta");
@@ -198,8 +198,7 @@ public sealed class ChangedClientTests
                 world.Relations.Invite(world.Players.Add($"guest {guest}", world.Players.NewGuest()), world.Players.Find("1"));
         });
         Assert.Equal("SUCCESS", await otto.Change("sendBuddyInvitation", "1"));
-        Assert.Equal((50, 10), world.Transact(() => (world.Players.Find("1")!.Invitations.Count,
-            world.Players.Find("1")!.Unseen.Count(push => push.Key == "buddy_invitation_request"))));
+        Assert.Equal(50, world.Transact(() => world.Players.Find("1")!.Invitations.Count));
         Assert.Equal("SUCCESS", await marta.Change("acceptBuddyInvitation", "2"));
     }
 

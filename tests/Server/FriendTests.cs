@@ -19,7 +19,7 @@ public sealed class FriendTests
         using var news = await paul.Listen();
 
         Assert.Equal("SUCCESS", await marta.Change("sendBuddyInvitation", p));
-        Assert.Equal($$"""{"userId":"{{m}}","isQuiet":false}""", await Invitation());
+        Assert.Equal($$"""{"userId":"{{m}}"}""", await Invitation());
         Assert.Equal("ALREADY_INVITATION_SENT", await marta.Change("sendBuddyInvitation", p));
         Assert.Equal(("INVITATION_SENT", "INVITATION_RECEIVED"), (await StatusOf(marta, p), await StatusOf(paul, m)));
 
@@ -33,9 +33,8 @@ public sealed class FriendTests
         Assert.Equal("SUCCESS", await paul.Change("rejectBuddyInvitation", m));
         Assert.Equal((await ListsOf(marta)).Replace(p, "?"), (await ListsOf(paul)).Replace(m, "?"));
 
-        // Paul isn't asked aloud again, but may change his mind.
+        // Paul may change his mind.
         Assert.Equal("SUCCESS", await marta.Change("sendBuddyInvitation", p));
-        Assert.Contains("\"isQuiet\":true", await Invitation());
         Assert.Equal("SUCCESS", await paul.Change("acceptBuddyInvitation", m));
         foreach (var late in new[] { "acceptBuddyInvitation", "rejectBuddyInvitation", "revokeBuddyInvitation" })
             Assert.Equal("ALREADY_BUDDIES", await paul.Change(late, m));

@@ -63,8 +63,7 @@ sealed record SocialConfig
 }
 
 /// <summary>Somebody wants to be the player's friend.</summary>
-/// <param name="isQuiet">The player has said no before, and isn't asked again: the invitation only comes into the list.</param>
-sealed record BuddyInvitationReceivedAction(string? userId, bool isQuiet = false) : Action;
+sealed record BuddyInvitationReceivedAction(string? userId) : Action;
 
 /// <summary>Somebody has become the player's friend.</summary>
 sealed record BuddyInvitationAcceptedAction(string? userId) : Action;

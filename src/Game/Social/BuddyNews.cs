@@ -33,8 +33,7 @@ sealed class BuddyNotificationReceivedCommand(RequestBuddyProfileProcess profile
     : ICommand<BuddyInvitationReceivedAction>, ICommand<BuddyInvitationAcceptedAction>
 {
     public void Execute(AppState state, BuddyInvitationReceivedAction action) =>
-        Tell(action.userId, BuddyStatusType.InvitationReceived, user => new SocialBuddyInvitationReceivedAction(user, action.isQuiet))
-            .Forget();
+        Tell(action.userId, BuddyStatusType.InvitationReceived, user => new SocialBuddyInvitationReceivedAction(user)).Forget();
 
     public void Execute(AppState state, BuddyInvitationAcceptedAction action) =>
         Tell(action.userId, BuddyStatusType.Friend, user => new SocialBuddyInvitationAcceptedAction(user)).Forget();
@@ -54,11 +53,8 @@ sealed class ShowBuddyNewsCommand(SocialNotificationService notifications)
         Show(SocialNotificationType.BuddyInvitationSent, action.user);
     public void Execute(AppState state, ShowBuddyInvitationRevokedAction action) =>
         Show(SocialNotificationType.BuddyInvitationRevoked, action.user);
-    public void Execute(AppState state, SocialBuddyInvitationReceivedAction action)
-    {
-        if (!action.isQuiet) Show(SocialNotificationType.BuddyInvitationReceived, action.user);
-    }
-
+    public void Execute(AppState state, SocialBuddyInvitationReceivedAction action) =>
+        Show(SocialNotificationType.BuddyInvitationReceived, action.user);
     public void Execute(AppState state, SocialBuddyInvitationAcceptedAction action) =>
         Show(SocialNotificationType.BuddyInvitationAccepted, action.user);
 

@@ -72,8 +72,7 @@ sealed record RemoveBuddyResponseAction(string userId, string responseCode) : Re
 }
 
 /// <summary>Somebody wants to be friends with the player.</summary>
-/// <param name="isQuiet"><inheritdoc cref="BuddyInvitationReceivedAction"/></param>
-sealed record SocialBuddyInvitationReceivedAction(BuddyUserProfile user, bool isQuiet = false) : RelationAction(user.userId)
+sealed record SocialBuddyInvitationReceivedAction(BuddyUserProfile user) : RelationAction(user.userId)
 {
     public override string BuddyStatus => BuddyStatusType.InvitationReceived;
 }

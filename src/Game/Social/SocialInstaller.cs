@@ -31,8 +31,7 @@ static class SocialInstaller
     static void InstallPushes(Bindings bindings)
     {
         bindings.Push("buddy_invitation_accepted", push => new BuddyInvitationAcceptedAction(push.Text("userId")));
-        bindings.Push("buddy_invitation_request", push =>
-            new BuddyInvitationReceivedAction(push.Text("userId"), isQuiet: push.Text("isQuiet") == "true"));
+        bindings.Push("buddy_invitation_request", push => new BuddyInvitationReceivedAction(push.Text("userId")));
         bindings.Push("buddy_invitation_revoked", push => new BuddyInvitationRevokedNotificationAction(push.Text("userId") ?? ""));
         bindings.Push("challenge", push => new ChallengeInvitationReceivedAction(new()
         {

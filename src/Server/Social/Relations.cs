@@ -9,7 +9,7 @@ partial record Settings
 }
 
 sealed partial record SocialSettings(
-    int InvitationDays, int MaxFriends, int MaxInvitations, int MaxReceived, int MaxAnnounced, int LastOpponents, int Stay, double[] Answer,
+    int InvitationDays, int MaxFriends, int MaxInvitations, int MaxReceived, int LastOpponents, int Stay, double[] Answer,
     double Accepts, double Invites, double Challenges) : IJsonOnDeserialized
 {
     void IJsonOnDeserialized.OnDeserialized() => Settings.CheckLength("social.stay", Stay);
@@ -29,12 +29,8 @@ partial class Player
     /// <summary>Players who were invited by this one and haven't answered.</summary>
     public HashSet<long> Invited { get; set; } = [];
 
-    /// <summary>Players whose invitations this one has declined, and until when further ones only wait in the list.</summary>
+    /// <summary>Players whose invitations this one has declined, and until when. For so long, no computer player asks again.</summary>
     public Dictionary<long, long> Declined { get; set; } = [];
-
-    /// <summary>The day on which the player was last told of an invitation, counted from 1970, and of how many that day.</summary>
-    public long AnnouncedOn { get; set; }
-    public int Announced { get; set; }
 
     /// <summary>Friends whose challenges the player doesn't want to receive.</summary>
     public HashSet<long> BlockedChallengers { get; set; } = [];
@@ -88,9 +84,7 @@ sealed class Relations(World world)
         var thought = TimeSpan.FromSeconds(other.Computer == null ? 0 : world.Computers.Think(Settings.Answer));
         other.Invitations.Add(new(player.Id, world.In(Validity), world.In(thought)));
         if (other.Computer != null) world.Timers.Set(thought, () => Answer(world.Players.Find(other.Id)!));
-        // Players may have said no by mistake, so they can still change their mind. But they aren't asked again.
-        var isQuiet = world.IsAhead(other.Declined.GetValueOrDefault(player.Id), Validity);
-        if (isQuiet || MayAnnounce(other)) Tell(other, "buddy_invitation_request", player, isQuiet);
+        Tell(other, "buddy_invitation_request", player);
         return Success;
     }
 
@@ -115,16 +109,7 @@ sealed class Relations(World world)
     /// <summary>Computer players can have any number, so that they are there for everybody.</summary>
     bool HasAllFriends(Player player) => player.Computer == null && player.Friends.Count >= Settings.MaxFriends;
 
-    /// <summary>
-    /// Each announcement covers a part of the player's screen. After the first few of a day, invitations only wait in their list.
-    /// </summary>
-    bool MayAnnounce(Player player)
-    {
-        if (player.AnnouncedOn != world.Today) (player.AnnouncedOn, player.Announced) = (world.Today, 0);
-        return ++player.Announced <= Settings.MaxAnnounced;
-    }
-
-    /// <summary>The player who sent the invitation isn't told. For some days, people find further ones only in their list.</summary>
+    /// <summary>The player who sent the invitation isn't told.</summary>
     public string Reject(Player player, Player? other)
     {
         if (!Forget(other, player)) return WhyNot(player, other);
@@ -170,13 +155,12 @@ sealed class Relations(World world)
         }
     }
 
-    /// <param name="isQuiet">The other one's lists change without a word.</param>
-    void Tell(Player other, string news, Player player, bool isQuiet = false)
+    void Tell(Player other, string news, Player player)
     {
         if (other.Computer != null) return;
         // Only the latest news of a player is kept: a player who invites and revokes again and again must not drive out other pushes.
         ForgetNews(other, player.UserId);
-        world.Pushes.Send(other, news, new { player.UserId, isQuiet });
+        world.Pushes.Send(other, news, new { player.UserId });
     }
 
     /// <summary>Takes back what a player hasn't heard yet about another one.</summary>

@@ -39,9 +39,7 @@ public sealed class NotificationTests : IDisposable
         """ChallengeInvitationAbortedReceivedAction {"challengeId":"7"}""")]
     [InlineData("""{"key":"availableResults","value":{}}""", """GameResultAvailableAction {"competitionId":null}""")]
     [InlineData("""{"key":"buddy_invitation_request","value":{"userId":"42"}}""",
-        """BuddyInvitationReceivedAction {"userId":"42","isQuiet":false}""")]
-    [InlineData("""{"key":"buddy_invitation_request","value":{"userId":"42","isQuiet":true}}""",
-        """BuddyInvitationReceivedAction {"userId":"42","isQuiet":true}""")]
+        """BuddyInvitationReceivedAction {"userId":"42"}""")]
     [InlineData("""{"key":"buddy_invitation_accepted","value":{"userId":"42"}}""", """BuddyInvitationAcceptedAction {"userId":"42"}""")]
     [InlineData("""{"key":"buddy_invitation_revoked","value":{"userId":"42"}}""",
         """BuddyInvitationRevokedNotificationAction {"BuddyStatus":"NO_RELATION","userId":"42"}""")]

@@ -443,19 +443,6 @@ public sealed class SocialTests : IDisposable
     }
 
     [Theory]
-    [InlineData(false, "Eve"), InlineData(true, null)]
-    public void Whoever_was_refused_before_comes_into_the_list_without_a_banner(bool isQuiet, string? banner)
-    {
-        Open();
-        game.Enqueue(new BuddyInvitationReceivedAction("4", isQuiet));
-        game.Test.Frame();
-        backend.Answer("user(userId",
-            """{"data": {"user": {"userId": "4", "buddyStatus": "INVITATION_RECEIVED", "profile": {"name": "Eve"}} } }""");
-        game.Test.Play(1);
-        Assert.Equal(("Invitation4", banner), (Shown, Name));
-    }
-
-    [Theory]
     [InlineData("Yes", "acceptBuddyInvitation"), InlineData("No", "rejectBuddyInvitation")]
     public void Whoever_wants_to_be_friends_can_be_answered_on_the_banner(string answer, string request)
     {
