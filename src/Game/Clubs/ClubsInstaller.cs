@@ -55,14 +55,11 @@ sealed class TakeClubsCommand(ClubsService clubs) : ICommand<UserDataReadyAction
     }
 }
 
-/// <summary>
-/// Marks the clubs on the bottom bar: they have just been unlocked, a mission has a reward for the player, or somebody wants to join their
-/// club.
-/// </summary>
+/// <summary>Marks the clubs on the bottom bar: they have just been unlocked, or somebody wants to join the player's.</summary>
 sealed class ClubsBadge(ClubsService clubs, InboxService inbox) : IBottomBarBadge
 {
     public BottomBarNotification? GetBadge(AppState state) =>
-        inbox.HasMessage(ClubMessages.Unlocked) || clubs.RewardedMission != null ? new("clubs", "!")
+        inbox.HasMessage(ClubMessages.Unlocked) ? new("clubs", "!")
         : clubs.pendingJoinRequests > 0 ? new("clubs", $"{clubs.pendingJoinRequests}")
         : null;
 }

@@ -781,14 +781,12 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
-    public void Clubs_are_marked_from_the_moment_they_open_until_the_first_visit_and_when_there_is_a_reward()
+    public void Clubs_are_marked_from_the_moment_they_open_until_the_first_visit()
     {
         game.Game.Resolve<InboxService>().SetData([new() { messageId = "xp:unlock:feature:clubs" }]);
         Assert.Equal("!", Mark());
         Open(Document());
         Assert.Null(Mark());
-        Clubs.SetData(new() { clubs = Document(Rewarded("3", 700)) });
-        Assert.Equal("!", Mark());
 
         string? Mark() => game.Game.Resolve<ClubsBadge>().GetBadge(game.Dispatcher.AppState)?.count;
     }
