@@ -61,7 +61,7 @@ public sealed class AccountTests
         evening.Start().Until(() => evening.IsHome);
         Assert.Equal((second, ThirdPartyConnectFlags.None), (Player(evening), evening.State.thirdPartyConnections));
 
-        SignIn(evening).UntilShown("You’ve played before").Pass(0.5).Press("Switch").UntilShown("Welcome back").Press("Continue")
+        SignIn(evening).UntilShown("You’ve played before").Pass(0.5).Press("Switch").UntilShown("All linked").Press("Continue")
             .Until(() => evening.IsHome).UntilShown("777,777");
         Assert.Equal((first, ThirdPartyConnectFlags.Facebook), (Player(evening), evening.State.thirdPartyConnections));
         evening.Happen(new SettingsButtonClickedAction()).UntilShown("Unlink your account").Pass(1).Happen(new BackButtonAction())
@@ -79,7 +79,7 @@ public sealed class AccountTests
         // Accounts that were linked long ago had no pictures yet.
         evening.Change((_, player) => player.Items.Remove("avatar_facebook"));
         TakeAnotherDevice(evening);
-        SignIn(evening).UntilShown("You’ve played before").Pass(0.5).Press("Switch").UntilShown("Welcome back").Press("Continue")
+        SignIn(evening).UntilShown("You’ve played before").Pass(0.5).Press("Switch").UntilShown("All linked").Press("Continue")
             .Until(() => evening.IsHome);
         var picture = evening.State.userProfile!.avatarUrl;
         Assert.EndsWith(".png", picture);
@@ -232,7 +232,7 @@ public sealed class AccountTests
             evening.Wire.Trouble = null;
             evening.UntilShown(waitsAgain ? "You’ve played before" : "That didn’t work after all.").Pass(0.5);
         }
-        evening.Press("Switch").UntilShown("Welcome back");
+        evening.Press("Switch").UntilShown("All linked");
         Assert.Equal(first, Player(evening));
     }
 
@@ -249,7 +249,7 @@ public sealed class AccountTests
         evening.Press("Switch").Pass(1).Until(() => evening.IsHome, 17);
         Assert.Equal(second, Player(evening));
         evening.Wire.Trouble = null;
-        evening.UntilShown("Welcome back").Press("Continue").Until(() => evening.IsHome);
+        evening.UntilShown("All linked").Press("Continue").Until(() => evening.IsHome);
         Assert.Equal((first, ThirdPartyConnectFlags.Facebook), (Player(evening), evening.State.thirdPartyConnections));
     }
 
@@ -291,7 +291,7 @@ public sealed class AccountTests
         world.Transact(() => world.Players.GiveDevice(device, long.Parse(others!)));
         if (!switchesToo) evening.Happen(new OutOfStepAction());
         evening.Until(() => evening.IsHome && Player(evening) == others).Pass(1);
-        Assert.False(evening.Shows("Welcome back"));
+        Assert.False(evening.Shows("All linked"));
         Assert.Equal(ThirdPartyConnectFlags.None, evening.State.thirdPartyConnections);
     }
 
@@ -356,7 +356,7 @@ public sealed class AccountTests
             foreach (var name in new[] { "Bea", "Cleo" })
                 evening.Game!.Resolve<ProfileService>().SaveProfile(name, null, isFacebookConnect: false).Forget();
         });
-        evening.Pass(2).Press("Switch").UntilShown("Welcome back");
+        evening.Pass(2).Press("Switch").UntilShown("All linked");
         if (restarts) evening.Start();
         else evening.Press("Continue");
         evening.Until(() => evening.IsHome);

@@ -63,7 +63,7 @@ public sealed class MigrationTests
 
         AccountTests.TakeAnotherDevice(evening).Happen(new DeeplinkReceivedAction(Link));
         LinkFirst().Press("Stay here");
-        LinkFirst().Press("Switch").UntilShown("Welcome back").Press("Continue")
+        LinkFirst().Press("Switch").UntilShown("All linked").Press("Continue")
             .UntilShown("This account brings nothing along. Perhaps it did so before.").Pass(0.5).Press("OK").Until(() => evening.IsHome);
         Assert.Null(evening.Game!.Resolve<UserMigrationService>().userId);
 

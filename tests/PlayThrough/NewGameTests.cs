@@ -80,7 +80,7 @@ public sealed class NewGameTests
         var settings = Path.Combine(evening.Folder, "preferences.json");
         File.Move(settings, settings + ".kept");
         Directory.CreateDirectory(settings);
-        evening.Happen(new DeeplinkReceivedAction("com.velloran.cardgame://?goto=settings")).Press("Switch").UntilShown("Welcome back")
+        evening.Happen(new DeeplinkReceivedAction("com.velloran.cardgame://?goto=settings")).Press("Switch").UntilShown("All linked")
             .UntilShown("Nothing can be saved").Pass(0.5).Press("OK").Pass(0.5).Press("Continue").UntilAt(SceneNames.Settings);
         Assert.Equal(player, Player(evening));
         // Now there is room again.
@@ -119,7 +119,7 @@ public sealed class NewGameTests
         void Switch(string name)
         {
             evening.Happen(new ConfirmFacebookVlLogoutAction()).Pass(1);
-            SignIn(evening, name: name).UntilShown("You’ve played before").Pass(0.5).Press("Switch").UntilShown("Welcome back")
+            SignIn(evening, name: name).UntilShown("You’ve played before").Pass(0.5).Press("Switch").UntilShown("All linked")
                 .Press("Continue").Until(() => evening.IsHome);
         }
     }

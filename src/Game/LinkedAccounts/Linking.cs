@@ -40,12 +40,7 @@ sealed record ThirdPartyVLConnectErrorAction(string error) : Action, IMayGoUnhea
 sealed class StartThirdPartyVLConnectReducer : IReducer<RequestThirdPartyVLConnectAction>
 {
     public AppState Reduce(AppState state, RequestThirdPartyVLConnectAction action) =>
-        state with
-        {
-            connectingThirdPartyType = action.login,
-            thirdPartyLoginEntryPoint = action.thirdPartyLoginEntryPoint,
-            hasSwitchedPlayer = false,
-        };
+        state with { connectingThirdPartyType = action.login, thirdPartyLoginEntryPoint = action.thirdPartyLoginEntryPoint };
 }
 
 sealed class StartThirdPartyVLConnectCommand(FacebookService facebook, AccountWindow window, IEventStreamDispatcher events)

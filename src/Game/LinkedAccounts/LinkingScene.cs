@@ -52,9 +52,6 @@ sealed class LinkingView
             .OnClick(() => events.Enqueue(new RequestHelpAction(tags: "facebook sync fail")));
     }
 
-    /// <summary>The account is linked.</summary>
-    public void ShowDone(AppState state) => Show(state.hasSwitchedPlayer ? LinkingStep.Switched : LinkingStep.Complete);
-
     public void Show(LinkingStep step)
     {
         texts.SetLocaleData(LocaleDataKeys.LinkingProgress,
@@ -78,7 +75,7 @@ sealed class LinkingView
     }
 }
 
-enum LinkingStep { Busy, Complete, Switched, Failed }
+enum LinkingStep { Busy, Complete, Failed }
 
 /// <summary>Asks the server once. If the scene is opened again, that has already happened.</summary>
 sealed class ThirdPartyLoginReadyCommand(
@@ -96,8 +93,12 @@ sealed class ThirdPartyLoginReadyCommand(
             _ => "",
         });
         view.ShowPlayer(texts.NameOf(state.userProfile?.name), AvatarHelper.GetProfileUrls(inventory), isNew: false);
-        if (state.connectionProgressState == ThirdPartyConnectionState.Idle) view.ShowDone(state);
-        else view.Show(state.connectionProgressState == ThirdPartyConnectionState.NotAuthenticated ? LinkingStep.Failed : LinkingStep.Busy);
+        view.Show(state.connectionProgressState switch
+        {
+            ThirdPartyConnectionState.Idle => LinkingStep.Complete,
+            ThirdPartyConnectionState.NotAuthenticated => LinkingStep.Failed,
+            _ => LinkingStep.Busy,
+        });
         if (state.connectionProgressState == ThirdPartyConnectionState.Connecting)
             connection.Execute(state.LoginToLink(facebook), force: false).Forget();
         if (state.connectionProgressState == ThirdPartyConnectionState.NeedsOverwrite) popups.ShowSurely(PopupNames.ForceAccount);
@@ -159,7 +160,7 @@ sealed class TakeOverLinkedAccountCommand(
         profiles.SaveProfile(takesName ? action.name : null, player.avatarUrl, isFacebookConnect: true).Forget();
         texts.ShowConnections(state);
         ShowPlayer(player, isNew: true);
-        view.ShowDone(state);
+        view.Show(LinkingStep.Complete);
     }
 
     public void Execute(AppState state, ProfileSavedAction action) => ShowPlayer(state.userProfile!, isNew: false);

@@ -69,16 +69,12 @@ sealed class SwitchedAccountReducer(SwitchedAccount? switched = null) : IReducer
         state.thirdPartyLoginEntryPoint = switched.place;
         state.facebook.userId = switched.facebookId;
         state.appleConnect = switched.apple;
-        state.hasSwitchedPlayer = true;
         return state;
     }
 }
 
 partial struct AppState
 {
-    /// <summary>The account that was linked last brought back its own player.</summary>
-    public bool hasSwitchedPlayer;
-
     /// <summary>The account that is being linked. If another player is signed in now, it is theirs.</summary>
     public readonly SwitchedAccount? SwitchedAccount => connectionProgressState != ThirdPartyConnectionState.Connecting ? null
         : new(connectingThirdPartyType, thirdPartyLoginEntryPoint, facebook.userId, appleConnect);
