@@ -8,18 +8,14 @@ namespace GinRummy.PlayThrough.Tests;
 public sealed class LeavingTests : SeatedTests
 {
     [Fact]
-    public async Task Closing_the_window_in_the_middle_of_a_match_loses_it_and_the_next_start_says_so()
+    public async Task Closing_the_window_in_the_middle_of_a_match_loses_it()
     {
-        var opponent = Opponent;
         evening.Backstage.SetStreak(3);
         evening.Quit();
         await evening.CloseServer();
         await evening.OpenServer();
-        evening.Start().UntilShown("Your last match");
-        Assert.Contains($"You were gone before it was over, so {opponent} won.", evening.Texts);
-        Assert.True(evening.Game!.Resolve<WinStreakService>().config!.lastGameLost);
-        evening.Pass(1).Press("OK").UntilShown("Save your streak?").Start().Until(() => evening.IsHome).Pass(2);
-        Assert.False(evening.Shows("Your last match"));
+        evening.Start().Until(() => evening.IsHome);
+        Assert.True(Streak.config!.lastGameLost);
     }
 
     [Fact]
@@ -68,15 +64,6 @@ public sealed class LeavingTests : SeatedTests
         evening.UntilShown("Play on").Pass(1);
         Assert.True(ClickCross());
         evening.Press("Leave").Until(() => evening.Test.Window.IsClosed, 1);
-    }
-
-    [Fact]
-    public void Players_whose_match_ends_while_the_cross_asks_them_hear_of_it_once()
-    {
-        Assert.False(ClickCross());
-        evening.UntilShown("Play on").Pass(1).OpponentLeaves();
-        evening.UntilShown("Continue").Pass(1).Press("Continue").UntilShown("Home").Pass(5).Press("Home").Until(() => evening.IsHome);
-        Assert.False(evening.Pass(3).Shows("Your last match"));
     }
 
     [Fact]

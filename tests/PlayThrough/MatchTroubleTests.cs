@@ -30,26 +30,12 @@ public sealed class MatchTroubleTests : SeatedTests
     }
 
     [Fact]
-    public void After_a_minute_without_a_connection_the_match_is_over_and_the_player_is_told_who_won()
+    public void After_a_minute_without_a_connection_the_match_is_over()
     {
-        var opponent = Opponent;
         CutLine(1000);
         evening.Pass(58);
         Assert.True(IsCovered);
-        evening.UntilShown("Connection lost", 10).Pass(0.5).Press("OK").UntilShown("Your last match", 10);
-        Assert.Contains($"You were gone before it was over, so {opponent} won.", evening.Texts);
-    }
-
-    [Fact]
-    public void Who_has_no_network_at_all_is_told_who_won_as_soon_as_it_is_back()
-    {
-        var opponent = Opponent;
-        foreach (var calls in new[] { "/vl", "/social" }) evening.Backstage.Fail(new(calls) { Status = 0, Times = 1000 });
-        evening.Backstage.DropSockets();
-        evening.Pass(10).OpponentLeaves().UntilShown("Connection lost", 70).Pass(0.5).Press("OK").UntilAt(SceneNames.Home, 5).Pass(40);
-        evening.Backstage.Heal();
-        evening.UntilShown("Your last match", 60);
-        Assert.Contains($"You won against {opponent}.", evening.Texts);
+        evening.UntilShown("Connection lost", 10).Pass(0.5).Press("OK").UntilAt(SceneNames.Home, 10);
     }
 
     [Fact]
@@ -99,21 +85,7 @@ public sealed class MatchTroubleTests : SeatedTests
         evening.UntilShown("Connection lost", 20).Pass(1);
         // There is no match left that could be lost.
         Assert.True(ClickCross());
-        evening.Press("OK").UntilShown("Your last match", 10).Pass(1).Press("OK").UntilShown("5,000");
-    }
-
-    [Fact]
-    public async Task News_of_the_last_match_does_not_disturb_the_next_one()
-    {
-        evening.Quit();
-        await evening.CloseServer();
-        await evening.OpenServer();
-        evening.Start().Wire.Trouble = ("gameOutcomes", TimeSpan.FromSeconds(8));
-        evening.Until(() => evening.IsHome);
-        player.SitDown(GameVariant.Quick);
-        Assert.Contains(Opponent, evening.Pass(15).Texts);
-        player.PlayToTheEnd();
-        evening.UntilAt(SceneNames.Result).UntilShown("Home").Pass(1).Press("Home").UntilShown("Your last match");
+        evening.Press("OK").UntilShown("5,000");
     }
 
     [Fact]
@@ -124,17 +96,6 @@ public sealed class MatchTroubleTests : SeatedTests
         Assert.False(ClickCross());
         evening.Pass(3);
         Assert.True(ClickCross());
-    }
-
-    [Fact]
-    public async Task A_match_that_a_power_cut_ends_costs_nothing_and_the_player_is_told_so()
-    {
-        var opponent = Opponent;
-        await evening.CloseServer();
-        evening.Quit();
-        await evening.OpenServer();
-        evening.Start().UntilShown("Your last match");
-        Assert.Contains($"Your match with {opponent} was cut short. It doesn’t count, and cost you nothing.", evening.Texts);
     }
 
     [Fact]

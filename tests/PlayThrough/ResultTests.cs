@@ -196,24 +196,12 @@ public sealed class ResultTests
         evening.Start().UntilShown("Play");
         new TablePlayer(evening, new(1)).SitDown(GameVariant.Quick);
         evening.Pass(5).Backstage.Fail(new("/social/ws/gin/v2/notification") { Status = 0, Times = 2 });
-        evening.Start().UntilShown("Your last match").Pass(1).Press("OK").Pass(1);
+        evening.Start().UntilShown("Play").Pass(3);
         Win(evening).Until(() => evening.State.gameOutcomes != null).Start().UntilShown("Play").Pass(1);
         var before = evening.State.currentUserXpData;
         evening.Backstage.DropSockets();
         evening.Pass(20);
         Assert.Equal(before, evening.State.currentUserXpData);
-    }
-
-    [Fact]
-    public async Task Players_hear_at_home_how_a_match_ended_for_which_the_server_was_still_waiting_when_they_came_back()
-    {
-        await using var evening = await new Evening { Seed = 1, Step = 1 / 20.0 }.OpenServer();
-        evening.Start().UntilShown("Play");
-        new TablePlayer(evening, new(1)).SitDown(GameVariant.Quick);
-        evening.Pass(5).Backstage.Fail(new("/vl/gameserver") { Status = 0, Times = 1000 });
-        evening.Start().UntilShown("Play").Pass(3);
-        Assert.False(evening.Shows("Your last match"));
-        evening.UntilShown("Your last match", 120);
     }
 
     static Evening Win(Evening evening)

@@ -107,17 +107,6 @@ public sealed class SpecialEventTests : IAsyncLifetime
     }
 
     [Fact]
-    public void A_match_in_which_the_game_was_killed_counts_before_the_tower_opens_again()
-    {
-        visitor.WaitForOpening().Enter().Press("Go in for").SitDown();
-        evening.Pass(3).Wire.Silent = "leaveGame";
-        evening.Start().UntilShown("Your last match").Pass(1).Press("OK").Pass(1);
-        visitor.Enter();
-        Assert.Equal(2, visitor.Climb.remainingAttempts);
-        visitor.SitDown();
-    }
-
-    [Fact]
     public void Players_who_reach_the_top_get_new_cards_and_may_start_again()
     {
         visitor.WaitForOpening().Enter().Press("Go in for");

@@ -7,7 +7,7 @@ namespace GinRummy.Game;
 sealed class SetupAppProcess(
     CheckAppVersionProcess version, LoadUserDataProcess userData, UpdateLocaleProcess locale, InitializeAssetManagerProcess assets,
     CheckLinkedAccountProcess linkedAccount, PreloadShopAssetsProcess shopAssets, PreloadHomeProcess home,
-    UnfinishedMatch unfinished, ShopService shop, DeeplinkDispatcher links, LoadingProgressService progress, Dispatcher dispatcher,
+    ShopService shop, DeeplinkDispatcher links, LoadingProgressService progress, Dispatcher dispatcher,
     DispatcherConfig boot, IEventStreamDispatcher events)
 {
     /// <summary>Ends with an <see cref="AppSetupProcessCompleteAction"/> or an <see cref="AppSetupFailedAction"/>.</summary>
@@ -25,8 +25,6 @@ sealed class SetupAppProcess(
         if (await version.Execute() == VersionStatus.AppTooOld) return BootError.InvalidVersion;
         progress.StepComplete();
 
-        // The document should hold what the last match brought.
-        await unfinished.Leave();
         // Loading the document also requests the prices. They may arrive before it is loaded, so start listening first.
         var prices = boot.Next<PaymentDataReadyAction>();
         if (!await userData.Execute()) return BootError.LoadingUserDataFailed;

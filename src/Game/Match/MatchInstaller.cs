@@ -13,11 +13,6 @@ static class MatchInstaller
         bindings.Template("StickerWords", StickerArt.Words);
         foreach (var scene in SceneNames.Gameplay) bindings.Screen<GameScene>(scene, SceneKind.GamePlay | SceneKind.MindsNetwork);
         bindings.Screen<LeaveGamePopup>(PopupNames.LeaveGame);
-        bindings.Single<UnfinishedMatch>();
-        bindings.MapHome(home => home
-            .AddCommand<SceneReadyAction, AskUnfinishedMatchCommand>()
-            .AddCommand<GameResultAvailableAction, AskUnfinishedMatchCommand>()
-            .AddCommand<GameResultReadyAction, AskUnfinishedMatchCommand>());
         bindings.Map(Map);
     }
 

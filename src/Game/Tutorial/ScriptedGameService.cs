@@ -15,7 +15,6 @@ sealed class ScriptedGameService(IAssetManager assets, IEventStreamDispatcher ev
     readonly Channel<string> outboundMessageQueue = Channel.CreateUnbounded<string>();
     readonly CancellationTokenSource left = new();
 
-    public string? Seat => null;
     public bool HasLeft => left.IsCancellationRequested;
 
     public void Connect(GameServerRequest request) => Play().Forget();

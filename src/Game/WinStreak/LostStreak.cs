@@ -4,15 +4,15 @@ namespace GinRummy.Game;
 /// Players who weren't asked whether they save their streak, or didn't answer because the game was closed, are asked at home. Their next
 /// match would end it.
 /// </summary>
-sealed class LostStreak(WinStreakService streak, UnfinishedMatch match, ShopService shop, IPopupService popups) : IHomeNews
+sealed class LostStreak(WinStreakService streak, ShopService shop, IPopupService popups) : IHomeNews
 {
     public HomeNewsOrder Place => HomeNewsOrder.LostStreak;
 
     public void Show(AppState state)
     {
-        // They hear first that they have lost. And while a payment for the streak is under way, nobody should pay again, or let it go.
+        // While a payment for the streak is under way, nobody should pay again, or let it go.
         if (streak is { IsOutdated: false, config: { lastGameLost: true, safeStreakPurchasable: { } save } }
-            && !match.IsPending && !shop.IsBuying(save.productId)) popups.Show(PopupNames.LostStreak);
+            && !shop.IsBuying(save.productId)) popups.Show(PopupNames.LostStreak);
     }
 }
 

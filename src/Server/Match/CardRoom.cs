@@ -110,22 +110,10 @@ sealed class CardRoom(World world) : Feature
     async Task TakeLeaveNotice(HttpContext context)
     {
         var notice = await JsonSerializer.DeserializeAsync<LeaveNotice>(context.Request.Body, Json.Options, context.RequestAborted);
-        if (world.Identify(context) is { } player && notice?.EventProperties is { } which)
-            await Task.WhenAny(world.Transact(() => Leave(player, which)), Task.Delay(Patience));
+        if (world.Identify(context) is { } player)
+            world.Transact(() => tables.Values.SelectMany(table => table.Seats)
+                .FirstOrDefault(seat => seat.Player == player && seat.Id == notice?.EventProperties?.Uuid)?.Leave());
         await context.Answer(StatusCodes.Status204NoContent);
-    }
-
-    /// <returns>Ends when the match is booked.</returns>
-    Task Leave(long player, LeaveNotice.Properties which)
-    {
-        foreach (var table in tables.Values)
-            if (table.Seats.FirstOrDefault(seat => seat.Player == player && seat.Id == which.Uuid) is { } seat
-                && !(which.IsGone && seat.IsThere))
-            {
-                seat.Leave();
-                return table.Booked;
-            }
-        return Task.CompletedTask;
     }
 
     /// <summary>
@@ -184,7 +172,6 @@ sealed class CardRoom(World world) : Feature
 
     sealed record LeaveNotice(LeaveNotice.Properties? EventProperties)
     {
-        /// <param name="IsGone">The player's game was closed in the match, and started again. Who is at the table all the same stays.</param>
-        public sealed record Properties(string? Uuid, bool IsGone = false);
+        public sealed record Properties(string? Uuid);
     }
 }

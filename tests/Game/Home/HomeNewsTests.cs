@@ -16,7 +16,7 @@ public sealed class HomeNewsTests : IDisposable
                 bindings.Screen<PlainPopup>($"{place}");
                 bindings.Instance<IHomeNews>(new News(place, () => game!.Popups));
             }
-            bindings.Screen<PlainPopup>("Match");
+            bindings.Screen<PlainPopup>("Campaign");
             bindings.Screen<PlainPopup>("Present");
             bindings.Screen<PlainScene>("Elsewhere", SceneKind.HasBars);
             // If a feature has no news, the next one has its turn.
@@ -29,7 +29,7 @@ public sealed class HomeNewsTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
-    string Open => string.Join(" ", Places.Select(place => $"{place}").Append("Match").Append("Present").Where(game.Popups.IsVisible));
+    string Open => string.Join(" ", Places.Select(place => $"{place}").Append("Campaign").Append("Present").Where(game.Popups.IsVisible));
 
     [Fact]
     public void News_is_shown_one_by_one_and_the_link_is_followed_last()
@@ -38,13 +38,13 @@ public sealed class HomeNewsTests : IDisposable
         game.Open(SceneNames.Home).Test.Play(1);
         Assert.Equal("AdvertsConsent", Open);
         // What arrives meanwhile has its own turn, too, but only one if it arrives twice.
-        var late = new News(HomeNewsOrder.Match, () => game.Popups);
+        var late = new News(HomeNewsOrder.Campaign, () => game.Popups);
         var news = game.Test.Stage.Scenes[SceneNames.Home]!.Find<Context>()!.Container!.Resolve<HomeNews>();
         news.Add(late);
         news.Add(late);
         Close("AdvertsConsent");
-        Assert.Equal("Match", Open);
-        Close("Match");
+        Assert.Equal("Campaign", Open);
+        Close("Campaign");
         Assert.Equal("SeasonEnd", Open);
 
         // A popup opened by another one belongs to the same turn, so the next news waits for it.

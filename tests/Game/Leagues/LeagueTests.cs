@@ -18,7 +18,6 @@ public sealed class LeagueTests : IDisposable
             bindings.Single<ActivityBonusService>();
             OnboardingInstaller.Install(bindings);
             WinStreakInstaller.Install(bindings);
-            bindings.Single<UnfinishedMatch>();
             TablesInstaller.Install(bindings);
             LeaguesInstaller.Install(bindings);
             bindings.Screen<PlainScene>(SceneNames.Boot);

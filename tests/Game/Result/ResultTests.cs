@@ -27,7 +27,6 @@ public sealed class ResultTests : IDisposable
             TablesInstaller.Install(bindings);
             CollectionsInstaller.Install(bindings);
             bindings.Single<LobbyService>();
-            bindings.Single<UnfinishedMatch>();
             bindings.Transient<IAtmosphereWebSocket>(_ => throw new InvalidOperationException("Nobody has words to ask the lobby"));
             bindings.Single<LeagueLessonService>();
             bindings.Screen<PlainScene>(SceneNames.Boot);

@@ -98,8 +98,6 @@ public sealed class CardRoomTests
             await Sit(test, time, marta, otto);
             // Players can't give up somebody else's seat.
             await Leave(marta, otto.TrackingId);
-            // Another window of theirs takes this one for closed.
-            await Leave(otto, otto.TrackingId, isGone: true);
             await marta.Say($$"""{"eventName":"leaveGame","turnBound":false,"slotIndex":{{otto.Seat}}}""");
             if (way == "leaveGame") await otto.Say($$"""{"eventName":"leaveGame","turnBound":false,"slotIndex":{{otto.Seat}}}""");
             if (way == "notice") await Leave(otto, otto.TrackingId);
@@ -577,9 +575,9 @@ public sealed class CardRoomTests
             await client.Say($$"""{"eventName":"leaveGame","turnBound":false,"slotIndex":{{client.Seat}}}""");
     });
 
-    static async Task Leave(PlainClient client, string trackingId, bool isGone = false)
+    static async Task Leave(PlainClient client, string trackingId)
     {
-        var notice = new { eventName = "leaveGame", turnBound = false, eventProperties = new { uuid = trackingId, isGone } };
+        var notice = new { eventName = "leaveGame", turnBound = false, eventProperties = new { uuid = trackingId } };
         (await client.Account.Http.PostAsJsonAsync("/vl/gameserver/rest-dev/generic/leaveGame?X-Fixed-FE=local", notice,
             TestServer.Cancel)).EnsureSuccessStatusCode();
     }

@@ -45,31 +45,24 @@ sealed class CloseWindowReducer : IReducer<CloseWindowRequestedAction>
     }
 }
 
-/// <summary>The question was closed. Unless the player has left the match, the window stays open.</summary>
+/// <summary>The question was closed, and the window stays open.</summary>
 sealed class KeepWindowReducer : IReducer<ClosePopupAction>
 {
     public AppState Reduce(AppState state, ClosePopupAction action)
     {
-        state.gameState.closesWindow &= state.gameState.quitGame;
+        state.gameState.closesWindow = false;
         return state;
     }
 }
 
-/// <summary>While a match can be lost, the window asks before it closes, and the game remembers the match in case it ends anyway.</summary>
-sealed class GuardMatchCommand(ClosingWindow window, UnfinishedMatch unfinished, IGameServerService server) : ICommand<RoundSetupAction>
+/// <summary>While a match can be lost, the window asks before it closes.</summary>
+sealed class GuardMatchCommand(ClosingWindow window) : ICommand<RoundSetupAction>
 {
-    public void Execute(AppState state, RoundSetupAction action)
-    {
-        window.Guard();
-        unfinished.Remember(state, server.Seat);
-    }
+    public void Execute(AppState state, RoundSetupAction action) => window.Guard();
 }
 
-/// <summary>
-/// The match is over. Players who have left it to close the window, or who have lost the connection, don't know how it ended. They hear of
-/// it at home.
-/// </summary>
-sealed class ReleaseMatchCommand(ClosingWindow window, UnfinishedMatch unfinished, Stage stage) : ICommand<Action>
+/// <summary>The match is over, so the window no longer asks. If the player has left to close it, it closes by itself.</summary>
+sealed class ReleaseMatchCommand(ClosingWindow window, Stage stage) : ICommand<Action>
 {
     /// <summary>The server hears first that the player has left.</summary>
     const float Farewell = 0.3f;
@@ -77,9 +70,6 @@ sealed class ReleaseMatchCommand(ClosingWindow window, UnfinishedMatch unfinishe
     public void Execute(AppState state, Action action)
     {
         window.Release();
-        // Whoever is only being asked whether to leave sees how the match ends.
-        var hasLeft = state.gameState is { closesWindow: true, quitGame: true };
-        if (!hasLeft && action is not ReconnectFailedAction) unfinished.Forget();
-        if (hasLeft && action is LeaveGameConfirmedAction) stage.Tweens.Call(Farewell, stage.Quit, stage);
+        if (state.gameState.closesWindow && action is LeaveGameConfirmedAction) stage.Tweens.Call(Farewell, stage.Quit, stage);
     }
 }

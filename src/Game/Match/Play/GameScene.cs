@@ -105,8 +105,5 @@ sealed class GameScene : SceneScreen<GameViewInterface>
         .AddCommand<RoundSetupAction, GuardMatchCommand>()
         .Add<CloseWindowRequestedAction, CloseWindowReducer, AskToLeaveCommand>()
         .AddCommand<LeaveGameConfirmedAction, ReleaseMatchCommand>()
-        .AddCommand<GameEndedAction, ReleaseMatchCommand>()
-        .AddCommand<OpponentLeftAction, ReleaseMatchCommand>()
-        .AddCommand<YouTimedoutAction, ReleaseMatchCommand>()
-        .AddCommand<ReconnectFailedAction, ReleaseMatchCommand>();
+        .AddCommand<GameEndedAction, ReleaseMatchCommand>();
 }

@@ -36,9 +36,6 @@ interface IGameServerService
 
     bool HasLeft { get; }
 
-    /// <summary>The id by which the server knows the player's place. Null in a match that can't be lost.</summary>
-    string? Seat { get; }
-
     /// <summary>Messages that can't be sent now are sent when the connection is back.</summary>
     void Send(string message);
 
@@ -60,7 +57,8 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
     /// <summary>The connection, from the first attempt to open it until it is lost.</summary>
     IAtmosphereWebSocket? socket;
 
-    public string? Seat { get; private set; }
+    /// <summary>The id by which the server recognises the player on a new connection.</summary>
+    string? trackingId;
 
     int lastMessageId;
     bool isReady;
@@ -102,7 +100,7 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
         if (HasLeft) return;
         HasLeft = true;
         Close();
-        if (Seat != null) SendLeaveNotice().Forget();
+        if (trackingId != null) SendLeaveNotice().Forget();
     }
 
     public void Dispose() => Disconnect();
@@ -148,7 +146,7 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
                 ("CMD", "OPEN_GAME_CONNECTION"),
                 ("X-Join-Table", JsonSerializer.Serialize(seat)),
                 ("X-Fixed-FE", request.frontend!),
-                ("X-Atmosphere-tracking-id", Seat ?? "0"),
+                ("X-Atmosphere-tracking-id", trackingId ?? "0"),
             ],
             quality.PingInterval);
     }
@@ -175,9 +173,9 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
     /// </summary>
     async Task SendLeaveNotice()
     {
-        var notice = new Request(Protocol.LeaveNotice)
+        var notice = new Request("vl/gameserver/rest-dev/generic/leaveGame")
         {
-            body = Protocol.Write("leaveGame", new { uuid = Seat }),
+            body = Protocol.Write("leaveGame", new { uuid = trackingId }),
             parameters = new() { ["X-Fixed-FE"] = request!.frontend },
             retries = 10,
         };
@@ -192,7 +190,7 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
     {
         isAnswered = false;
         if (frame.Split('|', 2) is not [var head, var payload]) Log.Warn($"received data has no pipe: {frame}");
-        else if (payload.Length < head.Length) Seat = head;
+        else if (payload.Length < head.Length) trackingId = head;
         else
             try
             {

@@ -8,9 +8,6 @@ static class Protocol
 {
     static readonly JsonSerializerOptions Options = new() { DefaultIgnoreCondition = JsonIgnoreCondition.WhenWritingNull };
 
-    /// <summary>The address for players who leave a table, or have left it without a word.</summary>
-    public const string LeaveNotice = "vl/gameserver/rest-dev/generic/leaveGame";
-
     public static readonly string Ping = Write("ping");
 
     /// <param name="turnBound">The message only counts in the player's own turn.</param>
