@@ -138,7 +138,7 @@ public sealed class BoosterTests
     }
 
     [Fact]
-    public async Task A_booster_saves_the_trophies_of_a_player_who_leaves_and_they_are_told()
+    public async Task A_booster_saves_the_trophies_of_a_player_who_leaves()
     {
         await using var evening = await new Evening { Opened = ["booster", "leagues"], Seed = 1 }.OpenServer();
         evening.Start().UntilShown("Play");
@@ -149,7 +149,7 @@ public sealed class BoosterTests
         evening.ChooseTable().UntilShown("Use a booster?").Pass(1).Press("Trophies × 2").Pass(0.5).Press("Play");
         var player = new TablePlayer(evening, new(1)).Join();
         evening.Until(() => player.IsAsked).Happen(new BackButtonAction()).UntilShown("Leave").Pass(1).Press("Leave")
-            .UntilShown("You’ve kept your trophies, thanks to your booster.");
+            .Until(() => evening.State.gameOutcomes != null);
         Assert.Equal(new(0, -1, trophyProtection: true), evening.State.gameOutcomes!.trophyOutcome);
         Assert.Equal((20, 2), world.Transact(() => (world.Players.Find(id)!.Trophies["1"], world.Players.Find(id)!.Has("trophy_boost"))));
     }

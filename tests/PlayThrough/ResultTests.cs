@@ -69,20 +69,6 @@ public sealed class ResultTests
         Assert.True(evening.Pass(6).Shows("New match"));
     }
 
-    /// <param name="leaves">If not, the player is away until the match is lost.</param>
-    [Theory]
-    [InlineData(true), InlineData(false)]
-    public async Task Players_who_see_no_result_are_told_what_trophies_the_match_has_cost_them(bool leaves)
-    {
-        await using var evening = await new Evening { Seed = 3, Step = 1 / 20.0 }.OpenServer();
-        evening.Start().UntilShown("Play").Change((_, player) => player.Trophies["1"] = 10);
-        var player = new TablePlayer(evening, new(3)).SitDown(GameVariant.Quick);
-        evening.Until(() => player.IsAsked);
-        if (leaves) evening.Happen(new BackButtonAction()).UntilShown("Leave").Pass(1).Press("Leave");
-        else evening.UntilShown("Time’s up", 300).Pass(20).Press("OK");
-        evening.Until(() => !evening.IsAtTable).UntilShown("That match has cost you a trophy.", 3);
-    }
-
     [Theory]
     [InlineData(true), InlineData(false)]
     public async Task What_a_new_level_opens_is_open_even_for_players_who_have_left_the_match_or_its_result(bool hasWon)

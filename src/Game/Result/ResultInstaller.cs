@@ -10,8 +10,6 @@ static class ResultInstaller
         bindings.Screen<ResultScene>(SceneNames.Result);
         bindings.Map(app => app
             .AddCommand<GameResultReadyAction, DescribeOutcomeCommand>()
-            .AddCommand<ShowGenericErrorAction, DescribeOutcomeCommand>()
-            .AddCommand<GameResultReadyAction, TellLostTrophiesCommand>()
-            .AddCommand<UpdateCurrentSceneAction, TellLostTrophiesCommand>());
+            .AddCommand<ShowGenericErrorAction, DescribeOutcomeCommand>());
     }
 }
