@@ -14,7 +14,6 @@ static class AdvertisingInstaller
         bindings.Single<EntryForVideo>();
         bindings.Screen<RewardedVideoPopup>(PopupNames.RewardedVideoDisplay);
         bindings.Screen<BoosterForVideoPopup>(PopupNames.BoosterForRewardedVideo);
-        bindings.Screen<EntryForVideoPopup>(PopupNames.EntryForVideo);
         bindings.Screen<PersonalisedAdsPopup>(PopupNames.PersonalisedAds);
         bindings.Link("goto=adsconsent", link => new AdsConsentFlowStartDeeplinkAction(link["native"]));
         bindings.Map<ResultScene>(result => result

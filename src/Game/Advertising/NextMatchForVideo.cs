@@ -9,8 +9,8 @@ sealed class DescribeNewMatchCommand(ResultView view, TablesService tables, Entr
     public void Execute(AppState state, Action action)
     {
         var last = state.resultOf.match;
-        var isPaid =
-            tables.Find(last.table?.id) is { } table && !tables.CanPay(state, table) && entry.Find(table, last.variant) != null;
+        var isPaid = tables.Find(last.table?.id) is { } table && !tables.CanPay(state, table)
+            && entry.Find(state with { match = last }, table) != null;
         if (Equals(texts.GetLocaleData(VideoPaysNewMatch), isPaid)) return;
         texts.SetLocaleData((VideoPaysNewMatch, isPaid), (NewMatchState, isPaid ? "rvForNewMatch" : "rematchRefused"));
         view.Ways.Update();

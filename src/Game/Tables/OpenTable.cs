@@ -6,9 +6,6 @@ sealed record OpenTableAction(TableConfigVo table, GameVariant gameMode) : Actio
     /// <summary>The player has never played against anybody.</summary>
     public bool isFirstMatch;
 
-    /// <summary>The player wants to buy the missing chips, so they aren't offered a video again.</summary>
-    public bool buysChips;
-
     /// <summary>The player comes from the result of a match, where they have already chosen everything else.</summary>
     public bool isNextMatch;
 }
@@ -41,8 +38,8 @@ sealed class OpenTableReducer : IReducer<OpenTableAction>
 /// <summary>A way to play at a table without the chips for its entry fee. Features that offer one bind it.</summary>
 interface IEntryOffer
 {
-    /// <returns>The popup that offers it; null: it isn't available now.</returns>
-    string? Find(TableConfigVo table, GameVariant mode);
+    /// <returns>What begins it; null: it isn't available now.</returns>
+    Action? Find(AppState state, TableConfigVo table);
 }
 
 /// <summary>Goes to the match, unless something has to be settled first.</summary>
@@ -59,10 +56,9 @@ sealed class OpenTableCommand(
         tables.Describe(table, texts);
         if (!tables.CanPay(state, table))
         {
-            var popup = action.buysChips || onboarding.IsFtueActive()
-                ? null : offers.Select(offer => offer.Find(table, action.gameMode)).FirstOrDefault(found => found != null);
-            if (popup != null) popups.Show(popup);
-            else events.Enqueue(new TableStakeOutOfFundsAction(table));
+            var way = onboarding.IsFtueActive()
+                ? null : offers.Select(offer => offer.Find(state, table)).FirstOrDefault(found => found != null);
+            events.Enqueue(way ?? new TableStakeOutOfFundsAction(table));
             return;
         }
         if (action.isNextMatch) scenes.Open(SceneNames.Matchmaking, addToHistory: false);
@@ -83,7 +79,7 @@ sealed class TableStakeOutOfFundsCommand(IEventStreamDispatcher events) : IComma
     {
         var (table, offers, isNextMatch) =
             (action.table, state.outOfFundsConfig?.tableStakes ?? new(), state.currentScene == SceneNames.Result);
-        var retry = new OpenTableAction(table, state.match.variant) { buysChips = true, isNextMatch = isNextMatch };
+        var retry = new OpenTableAction(table, state.match.variant) { isNextMatch = isNextMatch };
         var entry = isNextMatch ? OutOfFundsLocaleEntry.OfNextMatch(state.match.startedFrom) : OutOfFundsLocaleEntry.Table;
         events.Enqueue(new OutOfFundsAction(table.entryFee, entry, retry)
         {

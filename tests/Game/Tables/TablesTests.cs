@@ -500,13 +500,13 @@ public sealed class TablesTests : IDisposable
 
     [Theory]
     [InlineData(500, true, null)]
-    [InlineData(499, true, PopupNames.EntryForVideo)]
+    [InlineData(499, true, "table_entry")]
     [InlineData(499, false, "out of funds")]
-    public void Players_who_cannot_pay_are_offered_a_video(long chips, bool isAllowed, string? asked)
+    public void Players_who_cannot_pay_watch_a_video_instead(long chips, bool isAllowed, string? way)
     {
-        List<string> videos = [], poor = [];
-        game.App.AddListener<StartRewardedVideoAction>((action, _) => videos.Add(action.source));
-        game.App.AddListener<TableStakeOutOfFundsAction>((action, _) => poor.Add(action.table.id));
+        string? taken = null;
+        game.App.AddListener<StartRewardedVideoAction>((action, _) => taken = action.source);
+        game.App.AddListener<TableStakeOutOfFundsAction>((_, _) => taken = "out of funds");
         game.Game.Resolve<RewardedVideoService>()
             .SetData([new() { applovinAdUnitIds = [new("android", "rewarded")], handledBonusTypes = ["rvTable_1"] }]);
         game.Game.Resolve<ActivityBonusService>().SetBonusData([new() { type = "rvTable_1", interactable = isAllowed }]);
@@ -520,25 +520,7 @@ public sealed class TablesTests : IDisposable
         Open();
         Tap("500");
         game.Test.Play(1);
-        Assert.Equal(asked == null ? SceneNames.Matchmaking : SceneNames.TableSelection, game.Scenes.currentSceneName);
-        Assert.Equal(asked == "out of funds" ? ["500"] : [], poor);
-        Assert.Empty(videos);
-        if (asked != PopupNames.EntryForVideo) return;
-
-        // Players who would rather buy chips may have to buy gems first. Then the table is tried again, but the video isn't offered again.
-        OutOfFundsAction? wanted = null;
-        game.App.AddListener<OutOfFundsAction>((action, _) => wanted = action);
-        game.Test.Tap("entryForVideo.chips").Play(1);
-        game.Popups.CloseAll();
-        game.Enqueue(wanted!.then!);
-        game.Test.Play(1);
-        Assert.Equal((false, 2), (game.Popups.IsVisible(PopupNames.EntryForVideo), poor.Count));
-
-        game.Popups.CloseAll();
-        game.Test.Play(1);
-        Tap("500");
-        game.Test.Play(1).Tap("entryForVideo.watch").Play(1);
-        Assert.Equal(["table_entry"], videos);
+        Assert.Equal((way, way == null), (taken, game.Scenes.currentSceneName == SceneNames.Matchmaking));
         Assert.Empty(game.Dispatcher.AppState.activeBoosters!);
     }
 }
