@@ -150,24 +150,9 @@ sealed class EndBoosterLessonCommand(OnboardingService onboarding, SceneService 
     }
 }
 
-/// <summary>Says what boosters do where players can choose one right away.</summary>
-sealed class ShortBoosterLesson(SceneObject canvas, OnboardingService onboarding, ITrackingService tracking) : ITransient
-{
-    public bool IsDue(AppState state) => state.booster?.isUnlocked == true && onboarding.IsDue(OnboardingFlag.BoosterOnboarding);
-
-    /// <param name="choice">The boosters, and whatever else the player can tap.</param>
-    public async Task Teach(SceneObject choice)
-    {
-        tracking.TrackBoosterLesson("Start", isReplay: false);
-        await canvas.Teach(new LessonStep("boosters.lesson", choice, Answers: true) { IsChoice = true });
-        tracking.TrackBoosterLesson("Finish", isReplay: false);
-        onboarding.SetDone(OnboardingFlag.BoosterOnboarding);
-    }
-}
-
 static class BoosterLessonTracking
 {
-    /// <summary>Tracks how far players get in a lesson on boosters: this one, or the short one before a match.</summary>
+    /// <summary>Tracks how far players get in a lesson on boosters: this one, or the short one in the result.</summary>
     public static void TrackBoosterLesson(this ITrackingService tracking, string step, bool isReplay) =>
         tracking.Track($"Booster_Tutorial_{step}", 1, new()
         {

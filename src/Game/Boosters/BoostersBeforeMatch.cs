@@ -26,20 +26,3 @@ sealed class ShowBoostersCommand(MatchingView view, BoosterShelf shelf, Localiza
         return place.Attach(new BoosterRow(events, texts));
     }
 }
-
-/// <summary>The first time, says what boosters do. The player can choose one right away, or start the search.</summary>
-sealed class BoostersBeforeMatch(MatchingView view, ShortBoosterLesson lesson) : IStep<SearchStep>
-{
-    public SearchStep Place => SearchStep.Boosters;
-
-    public bool Asks(AppState state) => lesson.IsDue(state);
-
-    public async Task Show(AppState state)
-    {
-        // The words of the lesson lie where the question is.
-        var question = view.Choice.Named("Question");
-        _ = question?.FadeTo(0, 0.15f);
-        await lesson.Teach(view.Buttons);
-        _ = question?.FadeTo(1, 0.15f);
-    }
-}

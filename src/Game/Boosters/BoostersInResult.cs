@@ -34,19 +34,23 @@ sealed class ShowResultBoostersCommand(
 /// The first time, says what boosters do. The player can choose one for the next match right away. The offer of a higher table comes
 /// afterwards.
 /// </summary>
-sealed class BoostersInResult(ResultView view, ShortBoosterLesson lesson, OnboardingService onboarding) : IStep<ResultStep>
+sealed class BoostersInResult(SceneObject canvas, ResultView view, OnboardingService onboarding, ITrackingService tracking) : IResultStep
 {
     public ResultStep Place => ResultStep.Boosters;
 
-    public bool Asks(AppState state) => lesson.IsDue(state) && !onboarding.IsFtueActive()
-        && state.resultOf.match is { isChallenge: false, isLesson: false, IsTower: false };
+    public bool Asks(AppState state) => state.booster?.isUnlocked == true && onboarding.IsDue(OnboardingFlag.BoosterOnboarding)
+        && !onboarding.IsFtueActive() && state.resultOf.match is { isChallenge: false, isLesson: false, IsTower: false };
 
     public async Task Show(AppState state)
     {
         if (!Asks(state)) return;
         view.Ways.HideHigherTable();
         // The boosters have just appeared, and get their places with the next frame.
-        await view.Ways.Choice.Stage.NextFrame();
-        if (!view.IsLeft) await lesson.Teach(view.Ways.Choice);
+        await canvas.Stage.NextFrame();
+        if (view.IsLeft) return;
+        tracking.TrackBoosterLesson("Start", isReplay: false);
+        await canvas.Teach(new LessonStep("boosters.lesson", view.Ways.Choice, Answers: true) { IsChoice = true });
+        tracking.TrackBoosterLesson("Finish", isReplay: false);
+        onboarding.SetDone(OnboardingFlag.BoosterOnboarding);
     }
 }

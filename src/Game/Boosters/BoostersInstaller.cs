@@ -9,7 +9,6 @@ static class BoostersInstaller
         bindings.Screen<BoosterLessonScene>(SceneNames.BoosterLesson, SceneKind.OpensByName);
         bindings.Link("goto=booster", _ => new OpenBoosterOnboardingDeeplinkAction());
         bindings.Lesson(Lessons.boosters, "BoosterXp", OnboardingFlag.BoosterOnboarding, new OpenBoosterOnboardingDeeplinkAction());
-        bindings.Transient<BoostersBeforeMatch>();
         bindings.Map<MatchingScene>(search => search
             .Add<SceneReadyAction, BoosterReducer, ShowBoostersCommand>()
             .Add<ContinueMatchingAction, BoosterReducer, ShowBoostersCommand>()

@@ -5,7 +5,7 @@ namespace GinRummy.Game;
 /// a hurry need just one tap to get to the next match.
 /// </summary>
 sealed class ResultPresenter(
-    ResultView view, ResultProgress progress, LevelUpView levelUp, ResultBoxes boxes, IEnumerable<IStep<ResultStep>> others,
+    ResultView view, ResultProgress progress, LevelUpView levelUp, ResultBoxes boxes, IEnumerable<IResultStep> others,
     ResultContent content, IPopupService popups, IEventStreamDispatcher events)
 {
     readonly List<string> won = [];

@@ -31,19 +31,22 @@ sealed class ShowWinStreakCommand(
 }
 
 /// <summary>Explains the streak to players who see it for the first time.</summary>
-sealed class WinStreakBeforeMatch(
-    SceneObject canvas, MatchingView view, OnboardingService onboarding, LocalizationService texts, IPopupService popups) : IStep<SearchStep>
+sealed class ExplainWinStreakCommand(
+    SceneObject canvas, MatchingView view, OnboardingService onboarding, LocalizationService texts, IPopupService popups)
+    : ICommand<SceneReadyAction>
 {
-    public SearchStep Place => SearchStep.Streak;
-
-    WinStreakPanel? Panel => view.Top.Find<WinStreakPanel>();
-
-    public bool Asks(AppState state) => Panel != null && onboarding.IsDue(OnboardingFlag.WinStreak);
-
-    public async Task Show(AppState state)
+    public void Execute(AppState state, SceneReadyAction action)
     {
-        var hasBank = Panel!.HasBank;
-        var steps = Array.ConvertAll(WinStreakLesson.StepsOf(hasBank), name => new LessonStep("winStreak.lesson", Panel)
+        if (view.Top.Find<WinStreakPanel>() is { } panel && onboarding.IsDue(OnboardingFlag.WinStreak)) Teach(panel).Forget();
+    }
+
+    async Task Teach(WinStreakPanel panel)
+    {
+        // Until everything has its place.
+        await canvas.Stage.Delay(0.8f);
+        if (!view.IsChoosing) return;
+        var hasBank = panel.HasBank;
+        var steps = Array.ConvertAll(WinStreakLesson.StepsOf(hasBank), name => new LessonStep("winStreak.lesson", panel)
         {
             Begun = () => texts.SetLocaleData(LocaleDataKeys.WinStreakOnboardingStep, name),
         });

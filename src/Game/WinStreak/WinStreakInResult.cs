@@ -40,7 +40,7 @@ sealed class ShowResultStreakCommand(ResultView view, ResultProgress progress, W
 }
 
 /// <summary>Shows what the match means for the streak. Then players collect what it has brought, or say whether they save it.</summary>
-sealed class WinStreakInResult(ResultView view, WinStreakFlow flow, ResultBoxes boxes) : IStep<ResultStep>
+sealed class WinStreakInResult(ResultView view, WinStreakFlow flow, ResultBoxes boxes) : IResultStep
 {
     public ResultStep Place => ResultStep.Streak;
 

@@ -15,8 +15,9 @@ static class WinStreakInstaller
         bindings.Screen<WinStreakInfoPopup>(PopupNames.WinStreakInfo);
         bindings.Screen<WinStreakLessonPopup>(PopupNames.WinStreakLesson);
         bindings.Lesson(Lessons.winStreak, "Flame", OnboardingFlag.WinStreak, new OpenLessonAction(PopupNames.WinStreakLesson));
-        bindings.Transient<WinStreakBeforeMatch>();
-        bindings.Map<MatchingScene>(search => search.AddCommand<SceneReadyAction, ShowWinStreakCommand>());
+        bindings.Map<MatchingScene>(search => search
+            .AddCommand<SceneReadyAction, ShowWinStreakCommand>()
+            .AddCommand<SceneReadyAction, ExplainWinStreakCommand>());
         bindings.Transient<WinStreakFlow>();
         bindings.Transient<WinStreakInResult>();
         bindings.Map<ResultScene>(result => result

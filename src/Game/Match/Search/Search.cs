@@ -1,8 +1,5 @@
 namespace GinRummy.Game;
 
-/// <summary>What is explained before the search, in this order. Features have a part in it.</summary>
-enum SearchStep { Streak, Boosters }
-
 /// <summary>The player has made all choices and wants to play.</summary>
 sealed record PlayButtonClickedAction : Action;
 
@@ -45,8 +42,8 @@ sealed class SearchReducer : IReducer<SceneReadyAction>, IReducer<ContinueMatchi
 /// Shows the players that are known so far. After the choice of a table, the player starts the search; else it begins at once.
 /// </summary>
 sealed class EnterMatchingCommand(
-    MatchingView view, MatchingPresenter presenter, IEnumerable<IStep<SearchStep>> steps, TablesService tables, LocalizationService texts,
-    IEventStreamDispatcher events, Stage stage) : ICommand<SceneReadyAction>
+    MatchingView view, MatchingPresenter presenter, TablesService tables, LocalizationService texts, IEventStreamDispatcher events,
+    Stage stage) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
@@ -71,19 +68,7 @@ sealed class EnterMatchingCommand(
         if (state.match.IsFirst) view.ShowHost();
         if (state.match.skipsBoosters) return false;
         view.Offer();
-        if (!state.match.IsFirst) Teach(state).Forget();
         return true;
-    }
-
-    /// <summary>Explains what the player sees here for the first time.</summary>
-    async Task Teach(AppState state)
-    {
-        var lessons = steps.Where(step => step.Asks(state)).OrderBy(step => step.Place).ToList();
-        if (lessons.Count == 0) return;
-        // Until everything has its place.
-        await stage.Delay(0.8f);
-        foreach (var lesson in lessons)
-            if (view.IsChoosing) await lesson.Show(state);
     }
 }
 
