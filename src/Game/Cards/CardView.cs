@@ -71,7 +71,8 @@ sealed class CardView : Component
     public void SetFace(Card card)
     {
         face = card;
-        cardFace.Show(CardPictures.Of(Stage, card));
+        if (CardPictures.Of(Stage, card) is { } picture) cardFace.Show(picture);
+        else Log.Warn($"no face for card: {card}");
         Turn(up: true);
     }
 
