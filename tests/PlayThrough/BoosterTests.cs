@@ -100,8 +100,6 @@ public sealed class BoosterTests
     public async Task Players_who_first_buy_chips_for_the_next_match_keep_the_booster_chosen_for_it()
     {
         await using var evening = await new Evening { Opened = ["booster"], Seed = 1 }.OpenServer();
-        // Beginners are led to cheaper tables instead.
-        evening.Start().UntilShown("Play").Pass(1).Change((_, player) => player.Level = 3);
         evening.Start().UntilShown("Play").Pass(1);
         evening.Game!.Resolve<OnboardingService>().SetDone(OnboardingFlag.BoosterOnboarding, OnboardingFlag.WinStreak);
         evening.ChooseTable().UntilShown("Use a booster?").Pass(1).Press("Play").Until(() => evening.IsAtTable).Pass(5);

@@ -100,8 +100,8 @@ sealed class TableStakes(TablesService tables, WinStreakService streak, Collecti
 
     /// <summary>
     /// Selects the most expensive open table that the player can afford, until they have been at the tables, and again once that of the
-    /// leagues has closed. Otherwise the choice is theirs, but beginners are moved away from a table that they can no longer afford. Players
-    /// who haven't been shown the tables yet start at the one to which a link leads them, or at the first.
+    /// leagues has closed. Otherwise the choice is theirs. Players who haven't been shown the tables yet start at the one to which a link
+    /// leads them, or at the first.
     /// </summary>
     /// <param name="wanted">The table to which a link leads them.</param>
     public void ChooseForPlayer(AppState state, string? wanted = null)
@@ -116,7 +116,7 @@ sealed class TableStakes(TablesService tables, WinStreakService streak, Collecti
             tables.Select((first ?? chosen)?.id);
             return;
         }
-        if (chosen?.HasClosed(serverTime.Now) != false || state.IsBeginner && !tables.CanPay(state, chosen)) chosen = null;
+        if (chosen?.HasClosed(serverTime.Now) != false) chosen = null;
         if (chosen != null && tables.IsTableChosen || tables.HasTablesToUnlock()) return;
         var open = Array.FindAll(tables.tableList ?? [], table => table is { leagueEventTable: false } && !table.IsLocked());
         if (open.Length == 0)
@@ -151,10 +151,4 @@ sealed class TableStakes(TablesService tables, WinStreakService streak, Collecti
     public string? FindDefault(GameVariant mode) =>
         Array.Find(tables.tableList ?? [], table => table.leagueEventTable && table.IsOffered(mode, serverTime.Now))?.id
             ?? tables.selectedTableId;
-}
-
-partial struct AppState
-{
-    /// <summary>The player is new enough to need help finding a table that they can afford.</summary>
-    public readonly bool IsBeginner => currentUserXpData is { currentXpLevel: < 3 };
 }

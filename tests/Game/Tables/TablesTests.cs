@@ -174,21 +174,17 @@ public sealed class TablesTests : IDisposable
     }
 
     [Theory]
-    [InlineData("1000", 1500, 5, "1000")]
-    [InlineData("1000", 900, 5, "1000")]
-    [InlineData("1000", 900, 1, "500")]
-    [InlineData("1000", 100, 1, "500")]
-    [InlineData(null, 100, 5, "500")]
-    [InlineData("closed", 1500, 5, "1000")]
-    public void Nobody_is_sent_to_a_closed_table_and_no_beginner_to_one_they_cannot_afford(string? before, long chips, int level,
-        string expected)
+    [InlineData("1000", 1500, "1000")]
+    [InlineData("1000", 900, "1000")]
+    [InlineData(null, 100, "500")]
+    [InlineData("closed", 1500, "1000")]
+    public void Nobody_is_sent_to_a_closed_table(string? before, long chips, string expected)
     {
         SetTables([("500", 500), ("1000", 1000), ("closed", 1200), ("2000", 2000)],
             change: table => table.id == "closed" ? table with { lockState = "LOCKED" } : table);
         var tables = game.Game.Resolve<TablesService>();
         tables.Select(before, isChosen: false);
-        game.Game.Resolve<TableStakes>()
-            .ChooseForPlayer(new() { softCurrencyBalance = chips, currentUserXpData = new() { currentXpLevel = level } });
+        game.Game.Resolve<TableStakes>().ChooseForPlayer(new() { softCurrencyBalance = chips });
         Assert.Equal(expected, tables.selectedTableId);
     }
 
