@@ -263,11 +263,11 @@ public sealed class AccountTests
         TakeAnotherDevice(evening);
         SignIn(evening).UntilShown("You’ve played before").Pass(0.5);
         evening.Wire.Trouble = ("/auth/v1", Timeout.InfiniteTimeSpan);
-        evening.Game!.Resolve<ILocalStorage>().Set(RememberFirstGameCommand.HasBegun, true);
+        evening.Game!.Resolve<ILocalStorage>().Set(ExplainRoundEndCommand.FirstTimes[0], true);
         evening.Press("Switch").Pass(1).Start().Until(() => evening.IsHome).Pass(1);
         Assert.Equal(first, Player(evening));
         // What the game remembers about the former player isn't the next one's.
-        Assert.False(evening.Game!.Resolve<ILocalStorage>().Get(RememberFirstGameCommand.HasBegun));
+        Assert.False(evening.Game!.Resolve<ILocalStorage>().Get(ExplainRoundEndCommand.FirstTimes[0]));
     }
 
     [Theory]

@@ -33,7 +33,8 @@ public sealed class FirstEveningTests
         evening.Start().UntilShown("Hello!").Start().UntilShown("Hello!").Pass(1);
         // The bars only show what there will be to do.
         evening.Press("Shop").Pass(1).Test.Tap("Settings");
-        evening.Pass(1).Press("Play with Leo").UntilShown(Words(evening, "MeldIntro")).Start().UntilAt(SceneNames.FirstGame);
+        evening.Pass(1).Press("Play with Leo").UntilShown(Words(evening, "MeldIntro")).Start()
+            .UntilShown("Hello!").Pass(1).Press("Play with Leo");
         PlayFirstGame(evening, cards =>
         {
             if (Array.Find(Hints, hint => evening.Shows(Words(evening, hint.Step))) is { Step: { } step } hint)

@@ -77,8 +77,7 @@ sealed class StayGuestCommand(OnboardingService onboarding, SceneService scenes)
 
 sealed class ShowNextStepCommand(
     SceneObject canvas, HomeOnboardingView view, OnboardingService onboarding, LeagueLessonService leagues, BottomNavigationPresenter bar,
-    SceneService scenes, IPopupService popups, ILocalStorage storage, IEventStreamDispatcher events, ITrackingService tracking,
-    LocalizationService texts)
+    SceneService scenes, IPopupService popups, IEventStreamDispatcher events, ITrackingService tracking, LocalizationService texts)
     : ICommand<SceneReadyAction>, ICommand<TutorialSkippedAction>, ICommand<OpenSuitcaseProcessSuccessAction>, ICommand<OpenBoxesAction>,
         ICommand<UserDataTakenAction>
 {
@@ -97,11 +96,6 @@ sealed class ShowNextStepCommand(
         {
             view.OfferLogin();
             Track("FTUE_Login");
-        }
-        else if (onboarding.CurrentStep == FTUESteps.FtueStart && storage.Get(RememberFirstGameCommand.HasBegun))
-        {
-            storage.Set(RememberFirstGameCommand.HasBegun, false);
-            events.Enqueue(new RequestIngameTutorialAction(isLaunchedFromTutorialList: false));
         }
         else Show(state);
     }

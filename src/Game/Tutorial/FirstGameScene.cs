@@ -61,18 +61,13 @@ sealed class BeginFirstGameCommand(GameView view, Teacher presenter, IGameServer
     }
 }
 
-/// <summary>
-/// Remembers that the first game has begun, or was won, so that the next start continues from there if the program is closed now.
-/// </summary>
+/// <summary>Remembers what is still to be explained in matches, and that the first game was won, in case the program is closed now.</summary>
 sealed class RememberFirstGameCommand(OnboardingService onboarding, ILocalStorage storage)
     : ICommand<GameConnectedAction>, ICommand<KnockButtonClickedAction>
 {
-    public static readonly Setting<bool> HasBegun = new("firstGameBegun") { IsPlayers = true };
-
     public void Execute(AppState state, GameConnectedAction action)
     {
         foreach (var isDue in ExplainRoundEndCommand.FirstTimes) storage.Set(isDue, true);
-        if (!onboarding.IsRepeated(OnboardingFlag.Tutorial)) storage.Set(HasBegun, true);
     }
 
     public void Execute(AppState state, KnockButtonClickedAction action)
