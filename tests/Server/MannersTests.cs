@@ -8,15 +8,11 @@ public sealed class MannersTests
 
     /// <summary>Plays one match against a computer player on a server of its own.</summary>
     /// <param name="played">How many matches the player has behind them.</param>
-    /// <param name="settings">Other settings of the server.</param>
     /// <param name="act">Called with all that the player is told, and with a way to talk.</param>
     static (Verdict Verdict, List<(double Time, object Message)> Heard) Play(
-        string opponent, int seed, int played = 20, bool areFriends = false, string settings = "", Action<object?, Action<string>>? act = null)
+        string opponent, int seed, int played = 20, bool areFriends = false, Action<object?, Action<string>>? act = null)
     {
-        var file = Path.GetTempFileName();
-        File.WriteAllText(file, $$"""{ "settings": { {{settings}} } }""");
-        using var world = new World(new() { Time = new FakeTimeProvider(), Seed = seed, SettingsFile = file });
-        File.Delete(file);
+        using var world = new World(new() { Time = new FakeTimeProvider(), Seed = seed });
         return world.Transact(() =>
         {
             var player = world.Players.Add("marta", world.Players.NewGuest());
@@ -83,21 +79,5 @@ public sealed class MannersTests
 
         static int Left(int played = 20, bool areFriends = false) => Enumerable.Range(0, 40)
             .Count(seed => Play("Magnus", seed, played, areFriends).Verdict is { Winner: 0 } verdict && verdict.Scores[0] < 100);
-    }
-
-    [Theory]
-    [InlineData(false), InlineData(true)]
-    public void Whoever_nods_off_is_woken_by_any_sticker_or_wakes_up_in_time(bool isWoken)
-    {
-        var heard = Play("Grandpa Joe", 5, settings: """ "habits": { "nap": 0.1 } """, act: (message, say) =>
-        {
-            if (isWoken && message is DrawRequest { Responder: 1 } or DrawResponse { Responder: 1 }) say("smile");
-        }).Heard;
-        Assert.Contains("oops", SaidBy(1, heard));
-        // The server tells who has run out of time by their seat.
-        Assert.DoesNotContain(heard, entry => entry.Message is 1);
-        Assert.InRange(heard.Zip(heard.Skip(1), (one, next) => next.Time - one.Time).Max(), isWoken ? 0 : 39, isWoken ? 20 : 41);
-        // Besides that, it answers no more often than anybody else.
-        Assert.InRange(SaidBy(1, heard).Count(said => said == "smile"), 0, 3);
     }
 }

@@ -22,7 +22,8 @@ sealed class CardTable : ITable
             if (player.Computer == null) seats[index] = new(world, match, index, player.Id);
             else opponents[index] = world.Computers.Seat(player, other, match, index, this);
         }
-        foreach (var opponent in opponents) opponent?.Manners!.SitDown();
+        for (var index = 0; index < 2; index++)
+            if (opponents[index] != null) match.Ready(index);
     }
 
     /// <summary>Done once the winnings are booked, or the fees given back.</summary>

@@ -37,8 +37,6 @@ sealed record MatchRules(int TargetScore, int? KnockLimit, int GinBonus, int Big
 /// <param name="Finished">How long clients that come back still hear how a match ended.</param>
 /// <param name="Thinking">How long the computer's moves take, at least and usually at most.</param>
 /// <param name="Answer">The same for its answers to a sticker.</param>
-/// <param name="Late">By how much a computer player is late.</param>
-/// <param name="Nap">How long one sleeps who has nodded off over a move, if nobody wakes it up.</param>
 sealed record Waits(
     double Search, double Alone, double Nobody, double Seating, double Join, double Turn, double ShownTurn, double Dealing, double Result,
-    double Draw, double Away, double Finished, double[] Thinking, double[] Answer, double Late, double Nap);
+    double Draw, double Away, double Finished, double[] Thinking, double[] Answer);

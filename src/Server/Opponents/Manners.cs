@@ -26,17 +26,14 @@ sealed record Temper(
 /// <param name="Replies">The answers that fit each sticker.</param>
 /// <param name="Teasing">Stickers that beginners don't get, nor players who have just lost a match.</param>
 /// <param name="Beginner">After this many matches, a player is no beginner any more.</param>
-/// <param name="Late">The probability that one comes late.</param>
-/// <param name="LateFrom">After this many matches, a player may have to wait for them.</param>
-/// <param name="Nap">The probability that one who <see cref="ComputerPlayer.Naps"/> nods off over a move.</param>
 /// <param name="Hurry">How long one thinks after an apology, as a factor.</param>
 /// <param name="Hopeless">A match is hopeless with at most the first number of points against at least the second.</param>
 sealed record Habits(
-    int Remarks, double Pause, int Answers, Dictionary<string, string[]> Replies, string[] Teasing, int Beginner, double Late, int LateFrom,
-    double Nap, double Hurry, int[] Hopeless);
+    int Remarks, double Pause, int Answers, Dictionary<string, string[]> Replies, string[] Teasing, int Beginner, double Hurry,
+    int[] Hopeless);
 
 /// <summary>
-/// Makes a computer player somebody to play with: it greets, answers and sulks, and now and then it is late, nods off or gives up. It throws
+/// Makes a computer player somebody to play with: it greets, answers and sulks, and now and then it gives up. It throws
 /// dice of its own, and others for what it says, so that the same cards are played whatever is said.
 /// </summary>
 sealed class Manners(
@@ -54,13 +51,11 @@ sealed class Manners(
     /// <summary>The very first opponent is friendly, too, so that new players find out that one can talk here.</summary>
     readonly Temper temper = settings.Tempers[areFriends || player.MatchesPlayed == 0 ? Friendly : computer.Temper];
 
-    readonly bool isBeginner = player.MatchesPlayed < settings.Habits.Beginner, hasJustLost = player.WinsInARow == 0,
-        isLate = player.MatchesPlayed >= settings.Habits.LateFrom && dice.NextDouble() < settings.Habits.Late;
+    readonly bool isBeginner = player.MatchesPlayed < settings.Habits.Beginner, hasJustLost = player.WinsInARow == 0;
 
     (int Own, int Other) score;
     int targetScore, remarks, answers;
     bool hasGreeted, hasJustTalked;
-    double pace = 1;
 
     /// <summary>What there is to say about the round that is ending.</summary>
     Dictionary<string, double>? comment;
@@ -70,14 +65,8 @@ sealed class Manners(
 
     IDisposable? answer;
 
-    /// <summary>The move that it has nodded off over.</summary>
-    Action? missed;
-
-    public void SitDown()
-    {
-        if (isLate) table.Later(waits.Late, () => match.Ready(seat));
-        else match.Ready(seat);
-    }
+    /// <summary>How long it thinks, as a factor.</summary>
+    public double Pace { get; private set; } = 1;
 
     public void Hear(object? message)
     {
@@ -87,7 +76,7 @@ sealed class Manners(
                 targetScore = rules.TargetScore;
                 break;
             case RoundSetup:
-                pace = 1;
+                Pace = 1;
                 // It looks at its cards first.
                 if (IsHopeless && dice.NextDouble() < temper.GivesUp) table.Later(waits.Dealing + Moment(dice), () => match.Leave(seat));
                 break;
@@ -114,17 +103,6 @@ sealed class Manners(
         }
     }
 
-    /// <summary>
-    /// Makes a move after some time. If it nods off, any sticker wakes it up, or else it wakes up by itself, as if it had heard one.
-    /// </summary>
-    public IDisposable Move(double time, Action move)
-    {
-        // Whoever has just been sorry stays awake, or both naps together would be longer than a turn.
-        var nodsOff = computer.Naps && !isBeginner && score != default && dice.NextDouble() < habits.Nap && pace == 1;
-        missed = nodsOff ? move : null;
-        return nodsOff ? table.Later(waits.Nap, () => Answer("")) : table.Later(time * pace, move);
-    }
-
     bool IsHopeless => !isBeginner && score.Own <= habits.Hopeless[0] && score.Other >= habits.Hopeless[1];
 
     double Moment(Random dice) => waits.Answer[0] + (waits.Answer[1] - waits.Answer[0]) * dice.NextDouble();
@@ -144,17 +122,14 @@ sealed class Manners(
 
     void Answer(string sticker)
     {
-        var move = missed;
-        missed = null;
-        var replies = move != null ? [Sorry] : Array.FindAll(habits.Replies.GetValueOrDefault(sticker, []), Fits);
-        if (replies.Length == 0 || move == null && (answers >= habits.Answers || words.NextDouble() >= temper.Answers)) return;
+        var replies = Array.FindAll(habits.Replies.GetValueOrDefault(sticker, []), Fits);
+        if (replies.Length == 0 || answers >= habits.Answers || words.NextDouble() >= temper.Answers) return;
         answers++;
         // "Good luck!" is answered with "Good luck!" only by who hasn't said it just before.
         if (Array.FindAll(replies, reply => reply != said) is { Length: > 0 } others) replies = others;
         var reply = replies[words.Next(replies.Length)];
-        if (reply == Sorry) pace = habits.Hurry;
+        if (reply == Sorry) Pace = habits.Hurry;
         Say(reply);
-        move?.Invoke();
     }
 
     void Say(string sticker)

@@ -102,7 +102,7 @@ abstract class Opponent(Match match, int seat, Random random, ITable table, doub
         if (isDealing) time += rules!.DealingTime;
         isDealing = false;
         thought?.Dispose();
-        thought = Manners == null ? table.Later(time, act) : Manners.Move(time, act);
+        thought = table.Later(time * (Manners?.Pace ?? 1), act);
     }
 
     static ulong CardsOf(Group[][] sortings) => Card.Bits(sortings[0].SelectMany(group => group.Cards));

@@ -11,9 +11,8 @@ partial record Settings
 /// <param name="Pace">How long they think, as a factor of the usual time.</param>
 /// <param name="Patience">From 0, for a player who knocks as soon as they may, to 1, for one who always hopes for gin.</param>
 /// <param name="Temper">One of the settings' <see cref="Settings.Tempers"/>.</param>
-/// <param name="Naps">Whether they may nod off in a long match.</param>
 sealed record ComputerPlayer(string Name, string Avatar, string Frame, int Level, double Skill, string? Cardback = null, double Pace = 1,
-    double Patience = 0.5, string Temper = Manners.Friendly, bool Naps = false);
+    double Patience = 0.5, string Temper = Manners.Friendly);
 
 partial class Player
 {
