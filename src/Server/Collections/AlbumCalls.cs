@@ -13,7 +13,7 @@ partial class Mutation
         var entrant = match?.Entrants.FirstOrDefault(entrant => entrant.Player == player.Id);
         // A match in a tower or with a friend brings a pack of the smallest table.
         var table = entrant?.Tower == null && match?.Table is { } own ? own : world.Settings.Tables[0].Id;
-        if (entrant == null || entrant.Pack != null || player.HasPackInAdvance
+        if (entrant == null || entrant.Pack != null
             || world.Albums.Of(player) is not { IsFull: false } album || world.Albums.PacksAt(table, player) is not [_, ..] packs)
             return Nothing("NO_PACK_GRANTED");
         if (world.Now >= album.Progress.CollectUntil) return Nothing("NO_PACK_GRANTED_EXPIRE_PHASE");

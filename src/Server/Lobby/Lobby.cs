@@ -12,12 +12,6 @@ sealed record Party(long Player, Connection? Line, Goods? Fee = null, params str
     public string[] Free { get; init; } = [];
 }
 
-partial class Player
-{
-    /// <summary>When somebody last didn't come to a match with the player, in Unix seconds.</summary>
-    public long LeftWaiting { get; set; }
-}
-
 partial class World
 {
     public Lobby Lobby => field ??= new(this);
@@ -27,9 +21,6 @@ partial class World
 sealed class Lobby : Feature
 {
     public const string Generic = "ERROR-1", NobodyThere = "ERROR-3", NoMoney = "ERROR-5", ChallengeIsOver = "ERROR-7";
-
-    /// <summary>How long players who were left waiting only meet the computer, so that nobody can keep them from playing.</summary>
-    static readonly TimeSpan ShelterTime = TimeSpan.FromMinutes(10);
 
     readonly World world;
     readonly Challenges challenges;
@@ -141,29 +132,17 @@ sealed class Lobby : Feature
 
     void Add(Search search)
     {
-        var player = world.Players.Find(search.Party.Player)!;
-        if (searches.Find(other => search.Suits(other) && MayMeet(player, world.Players.Find(other.Party.Player)!)) is { } other)
+        if (searches.Find(search.Suits) is { } other)
         {
             Remove(found => found == other);
             Seat(search.Table, search.Variant, other.Party, search.Party);
             return;
         }
         searches.Add(search);
-        var patience = !HasComputers ? Waits.Nobody : IsAlone(player) ? Waits.Alone : Waits.Search;
+        var isAlone = world.Pushes.Listeners.All(player => player == search.Party.Player);
+        var patience = !HasComputers ? Waits.Nobody : isAlone ? Waits.Alone : Waits.Search;
         search.End = world.Timers.Set(TimeSpan.FromSeconds(patience), () => GiveUp(search));
     }
-
-    /// <summary>
-    /// Two people could bring each other rewards by losing in turns. So players who have just met don't meet again for a while, unless there
-    /// is nobody else, not even the computer.
-    /// </summary>
-    bool MayMeet(Player player, Player other) =>
-        !HasComputers || !player.LastOpponents.Contains(other.Id) && !IsSheltered(player) && !IsSheltered(other);
-
-    /// <summary>Nobody is there whom the player may meet.</summary>
-    bool IsAlone(Player player) => IsSheltered(player) || !world.Pushes.Listeners.Except([player.Id, .. player.LastOpponents]).Any();
-
-    bool IsSheltered(Player player) => world.IsAhead(player.LeftWaiting + (long)ShelterTime.TotalSeconds, ShelterTime);
 
     void GiveUp(Search search)
     {
@@ -250,17 +229,7 @@ sealed class Lobby : Feature
     }
 
     /// <summary>Tells a player that the other one has gone. Their client searches again, unless it was a friend.</summary>
-    void Release(Party party)
-    {
-        Shelter(party.Player);
-        Tell(party.Line, "TableRemoved", new { });
-    }
-
-    /// <summary>One of two people didn't come to their match, or left before it began. Both meet the computer next.</summary>
-    public void Shelter(params long[] players)
-    {
-        foreach (var player in players) world.Players.Find(player)!.LeftWaiting = world.Now;
-    }
+    static void Release(Party party) => Tell(party.Line, "TableRemoved", new { });
 
     public static void Refuse(Connection? line, string errorCode) => Tell(line, "Error", new { errorCode });
 

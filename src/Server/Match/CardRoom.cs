@@ -139,11 +139,7 @@ sealed class CardRoom(World world) : Feature
                         world.Matches.Finish(match, verdict, features.Select(feature => current = feature));
                         world.Timers.Set(TimeSpan.Zero, () => TellOfResults(id, table));
                     }
-                    else
-                    {
-                        world.Matches.CallOff(match);
-                        if (table.Seats.ToArray() is [var one, var other]) world.Lobby.Shelter(one.Player, other.Player);
-                    }
+                    else world.Matches.CallOff(match);
                 });
                 return;
             }

@@ -10,9 +10,7 @@ sealed record FinishedMatch(Player Player, Player Opponent, Stake? Table, string
     /// <summary>Rounds that the player has won, even in a lost match.</summary>
     public IEnumerable<WonRound> WonRounds => Verdict.Rounds.Where(round => round.Winner == Seat);
 
-    /// <summary>
-    /// If not, the match brings chips and nothing else: the player gave up before the first round was over, or two people hardly played.
-    /// </summary>
+    /// <summary>If not, the player gave up before the first round was over, and gets nothing for the match.</summary>
     public bool IsPlayed { get; init; } = true;
 
     /// <summary>Null if the match brings none.</summary>
@@ -29,9 +27,6 @@ sealed record Verdict(int? Winner, int[] Scores, IReadOnlyList<WonRound> Rounds)
 {
     /// <summary>Whether a round was played to its end.</summary>
     public bool HasRound { get; init; } = true;
-
-    /// <summary>The same, or a minute has passed.</summary>
-    public bool IsLong { get; init; } = true;
 }
 
 /// <summary>A round, and who got the points.</summary>

@@ -6,7 +6,7 @@ namespace GinRummy.Server;
 /// </summary>
 sealed class Match
 {
-    const int LeastStock = 2, MaxTimeouts = 2, Minute = 60, MaxRepeated = 30;
+    const int LeastStock = 2, MaxTimeouts = 2, MaxRepeated = 30;
 
     /// <summary>How much longer it takes to show a gin or an undercut than a knock.</summary>
     const double Celebration = 1.4;
@@ -27,7 +27,7 @@ sealed class Match
     IDisposable clock;
     Step step;
     int round, dealer, turns, passes, limit;
-    bool hasRound, isLong;
+    bool hasRound;
 
     /// <summary>Whether the clock that players see can have run out in this turn.</summary>
     bool isLate;
@@ -65,7 +65,6 @@ sealed class Match
             table.Tell(player, "gameSetup", new GameSetup(
                 variant, player, Whole(waits.ShownTurn), Whole(waits.Turn), Whole(waits.Dealing), Whole(waits.Result),
                 rules.TargetScore, rules.GinBonus, rules.BigGinBonus, rules.UndercutBonus, rules.RoundBonus));
-        table.Later(Minute, () => isLong = true);
         Deal();
 
         static int Whole(double seconds) => (int)Math.Ceiling(seconds);
@@ -155,7 +154,7 @@ sealed class Match
     {
         step = Step.Over;
         clock.Dispose();
-        table.End(new(winner, scores, rounds) { HasRound = hasRound, IsLong = isLong });
+        table.End(new(winner, scores, rounds) { HasRound = hasRound });
     }
 
     void Deal()
@@ -253,7 +252,7 @@ sealed class Match
         PlayerScore[] results = [new(0, scores[0]), new(1, scores[1])];
         isReady[0] = isReady[1] = false;
         TellBoth("roundEnded", new RoundEnded(results, results));
-        (step, hasRound, isLong) = (Step.Resting, true, true);
+        (step, hasRound) = (Step.Resting, true);
         if (winner is not { } player) Wait(waits.Draw, Deal);
         else if (scores[player] < rules.TargetScore)
             Wait(waits.Result * (rounds[^1].Result == RoundResult.Knock ? 1 : Celebration), Deal);

@@ -47,7 +47,6 @@ sealed class Matches(World world)
     public void Finish(RunningMatch match, Verdict verdict, IEnumerable<Feature> features)
     {
         world.Records.Remove<RunningMatch>(match.Id);
-        var isAgainstComputer = Array.Exists(match.Entrants, entrant => world.Players.Find(entrant.Player)!.Computer != null);
         for (var seat = 0; seat < 2; seat++)
         {
             var (player, opponent) = (world.Players.Find(match.Entrants[seat].Player)!,
@@ -55,11 +54,7 @@ sealed class Matches(World world)
             if (player.Computer != null) continue;
             var isWon = verdict.Winner == seat;
             // Whoever gives up before the first round is over gets nothing for the match.
-            var hasGivenUp = !isWon && !verdict.HasRound;
-            // Two people could sit down and leave in turns, only for the rewards. So their match brings none before they have really played.
-            var isPlayed = !hasGivenUp && (isAgainstComputer || verdict.IsLong && IsInTime(player));
-            var pack = hasGivenUp ? null : match.Entrants[seat].Pack;
-            player.HasPackInAdvance = !isPlayed && (player.HasPackInAdvance || pack != null);
+            var isPlayed = isWon || verdict.HasRound;
             var table = world.Tables.Find(match.Table);
             var outcomes = Book(match, table, player, match.Entrants[seat], isWon, isPlayed, verdict.Rounds.Count);
             outcomes.GameOutcome = new(isWon, verdict.Scores[seat], verdict.Scores[1 - seat]);
@@ -67,33 +62,20 @@ sealed class Matches(World world)
             {
                 Tower = match.Entrants[seat].Tower,
                 IsPlayed = isPlayed,
-                Pack = pack,
+                Pack = isPlayed ? match.Entrants[seat].Pack : null,
             };
             foreach (var feature in features) feature.MatchFinished(finished);
             (world.Records.Find<LatestOutcomes>(player.UserId) ?? world.Records.Add(player.UserId, new LatestOutcomes())).Add(outcomes);
         }
     }
 
-    /// <summary>
-    /// Programs could play a thousand matches an hour against each other. People need at least half a minute for one, from the search to the
-    /// result, or a little less a few times in a row.
-    /// </summary>
-    bool IsInTime(Player player)
-    {
-        const int Length = 30, Ahead = 2 * Length;
-        var begin = world.IsAhead(player.CountedUntil, TimeSpan.FromSeconds(Ahead + Length)) ? player.CountedUntil : world.Now;
-        if (begin > world.Now + Ahead) return false;
-        player.CountedUntil = begin + Length;
-        return true;
-    }
-
-    /// <param name="isPlayed">If not, a win brings nothing but chips, and boosters for XP are kept for the next match.</param>
+    /// <param name="isPlayed">If not, boosters for XP are kept for the next match.</param>
     GameOutcomes Book(RunningMatch match, Stake? table, Player player, Entrant entrant, bool isWon, bool isPlayed, int rounds)
     {
         // Boosters that the player no longer has don't count. Those for trophies double them after a win, and save them after a loss. They
         // are kept if the win alone brings all that are left here, or if there were none to lose.
         var trophies = table == null ? 0 : player.Trophies.GetValueOrDefault(table.Id);
-        var canHelp = isWon ? isPlayed && trophies + table?.Trophies < table?.MaxTrophies : trophies > 0;
+        var canHelp = isWon ? trophies + table?.Trophies < table?.MaxTrophies : trophies > 0;
         var used = entrant.Boosters.Where(item => (entrant.Free.Contains(item) || player.Has(item) > 0)
             && (world.Catalogue.Find(item)!.Type == "trophyBoost" ? canHelp : isPlayed)).ToArray();
         world.Inventory.Grant(player, used.Except(entrant.Free).Select(item => new Goods(item, -1)));
@@ -110,7 +92,7 @@ sealed class Matches(World world)
         if (isWon)
         {
             player.MatchesWon++;
-            if (isPlayed) player.LastWin = world.Today;
+            player.LastWin = world.Today;
         }
         // Players who lose their first match get the fee back: it was a lesson.
         var refund = isWon || player.MatchesPlayed > 1 ? 0 : fee;
@@ -120,7 +102,7 @@ sealed class Matches(World world)
         {
             CompetitionId = match.Id,
             CurrencyOutcome = new(fee, prize),
-            TrophyOutcome = table == null || isWon && !isPlayed ? new(0, 0, false)
+            TrophyOutcome = table == null ? new(0, 0, false)
                 : Trophies(player, table, isWon, used.Any(item => world.Catalogue.Find(item)!.Type == "trophyBoost")),
             XpOutcome = experience,
             FirstGameOutcome = refund > 0 ? new(refund) : null,

@@ -9,16 +9,6 @@ partial class Player
 
     /// <summary>The day of the latest win, counted from 1970.</summary>
     public long LastWin { get; set; }
-
-    /// <summary>
-    /// The player got a pack for a match against somebody who then hardly played. No other match brings one before they have played.
-    /// </summary>
-    public bool HasPackInAdvance { get; set; }
-
-    /// <summary>
-    /// The time that the player's matches against people have used up, in Unix seconds: each takes half a minute, however short it was.
-    /// </summary>
-    public long CountedUntil { get; set; }
 }
 
 /// <summary>

@@ -37,8 +37,7 @@ sealed class Referrals(World world) : Feature
     public override void MatchFinished(FinishedMatch match)
     {
         var player = match.Player;
-        var isFinished = match.IsWon || match.Verdict.Scores.Max() >= world.Settings.Rules[match.Variant].TargetScore;
-        if (match.IsPlayed && isFinished) player.MatchesFinished++;
+        if (match.IsWon || match.Verdict.Scores.Max() >= world.Settings.Rules[match.Variant].TargetScore) player.MatchesFinished++;
         if (!player.IsReferralOpen || player.MatchesFinished < settings.Matches) return;
         player.IsReferralOpen = false;
         if (world.Players.Find(player.ReferredBy!.Value) is not { IsGone: false } friend || friend.FriendsRewarded >= settings.Most) return;

@@ -82,7 +82,7 @@ sealed class SpecialEvents(World world) : Feature
         if (climb.Wins >= floors.Length) return;
         climb.HasJustLost = !match.IsWon;
         if (!match.IsWon) climb.Lives--;
-        else if (match.IsPlayed && ++climb.Wins == floors.Length) climb.IsOver = !RewardsOf(match.Player, floors[^1]).Any();
+        else if (++climb.Wins == floors.Length) climb.IsOver = !RewardsOf(match.Player, floors[^1]).Any();
     }
 
     public IEnumerable<(EventSettings Event, EventMode Mode)> Towers =>

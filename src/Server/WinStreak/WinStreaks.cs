@@ -65,7 +65,6 @@ sealed class WinStreaks(World world) : Feature
             else End(player);
             return;
         }
-        if (!match.IsPlayed) return;
         streak.Wins++;
         CountInARow(player);
         if (!settings.HasBank) return;

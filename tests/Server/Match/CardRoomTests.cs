@@ -11,9 +11,6 @@ public sealed class CardRoomTests
 
     const string Loaded = "{\"eventName\":\"loaded\",\"turnBound\":false}";
 
-    const string TowerSearch =
-        """{"key":"automatch","value":{"variant":"quick","competitionType":"specialEventsWinStreak","specialEventsWinStreakModeId":1}}""";
-
     static readonly ServerOptions Hurry = new() { SettingsFile = TestServer.Extra("hurry") };
 
     /// <summary>Just as quick, but with a longer search, so that two players find each other even on a busy machine.</summary>
@@ -93,8 +90,6 @@ public sealed class CardRoomTests
         using var otto = await PlainClient.SignIn(test, "otto");
         foreach (var (way, chips) in new[] { ("leaveGame", 5450), ("notice", 5900), ("away", 6350), ("timeout", 6800) })
         {
-            // Players who have just met don't meet again so soon.
-            test.World.Transact(() => { foreach (var player in test.World.Players.All) player.LastOpponents.Clear(); });
             await Sit(test, time, marta, otto);
             // Players can't give up somebody else's seat.
             await Leave(marta, otto.TrackingId);
@@ -115,97 +110,6 @@ public sealed class CardRoomTests
         }
         // The first match that they lost was paid back.
         Assert.Equal(3500, await otto.Account.Chips());
-    }
-
-    /// <summary>Otherwise two people could leave in turns, and be at the top of everything within minutes.</summary>
-    [Theory]
-    [InlineData(TowerSearch, 1, 0), InlineData(TowerSearch, 40, 2), InlineData(null, 4, 0), InlineData(null, 40, 0)]
-    public async Task A_match_between_two_people_brings_only_chips_until_they_have_played_a_round(string? search, int turns, int floors)
-    {
-        var time = new FakeTimeProvider(new(2026, 3, 6, 16, 0, 0, TimeSpan.Zero));
-        await using var test = await StartPatiently(time);
-        using var marta = await PlainClient.SignIn(test, "marta");
-        using var otto = await PlainClient.SignIn(test, "otto");
-        foreach (var player in new[] { marta, otto })
-            await player.Account.Post("/shop/v4/purchase", new[] { new { productId = "tower_lantern", consume = "True" } });
-        marta.PlaysOn = otto.PlaysOn = true;
-        var world = test.World;
-        world.Transact(() => { foreach (var player in world.Players.All) player.Level = 5; });
-        for (var match = 0; match < 2; match++)
-        {
-            world.Transact(() => { foreach (var player in world.Players.All) player.LastOpponents.Clear(); });
-            await Sit(test, time, marta, otto, search);
-            await marta.Account.Ask("mutation ($match:String) {tryGrantCollectionsPack(competitionId:$match) {status}}",
-                new { match = marta.TableId });
-            await test.Pass(time, Task.WhenAll(marta.Play(), PlayFor(otto, turns)));
-        }
-
-        var isPlayed = turns > 4;
-        var winner = world.Transact(() => world.Players.Find("1")!);
-        // The pack lies on the table from the beginning. Who gets one for nothing gets no second one.
-        Assert.Equal((isPlayed, isPlayed ? 2 : 1, floors, search == null ? 5400 : 4500),
-            (winner.Experience > 0, world.Settings.Albums.Packs.Keys.Sum(winner.Has), winner.Climbs[1].Wins, winner.Has("chips")));
-    }
-
-    [Theory]
-    [InlineData(1, 3), InlineData(35, 20), InlineData(-World.Day, 20)]
-    public void Between_people_no_more_matches_count_than_they_can_have_played(int secondsApart, int counted)
-    {
-        var time = new FakeTimeProvider(TestServer.Evening);
-        using var world = new World(new() { Time = time });
-        var levels = new List<long>();
-        for (var match = 0; match <= 20; match++, time.AdjustTime(time.GetUtcNow().AddSeconds(secondsApart)))
-            world.Transact(() =>
-            {
-                var players = new[] { "marta", "otto" }
-                    .Select(name => world.Players.FindByDevice(name) ?? world.Players.Add(name, world.Players.NewGuest())).ToArray();
-                levels.Add(world.Settings.TotalOf(players[1]));
-                var running = world.Matches.Begin(null, "quick", [.. players.Select(player => new Entrant(player.Id, null, []))]);
-                world.Matches.Finish(running, new(0, [20, 0], []), world.Features);
-            });
-        Assert.Equal(counted, levels.Distinct().Count() - 1);
-    }
-
-    [Fact]
-    public async Task Players_who_were_left_waiting_meet_the_computer_for_a_while()
-    {
-        var time = new FakeTimeProvider(TestServer.Evening);
-        await using var test = await StartPatiently(time);
-        using var marta = await PlainClient.SignIn(test, "marta");
-        var opponents = new List<long>();
-        foreach (var (silent, minutes) in new[] { ("otto", 0), ("paul", 8), ("jonas", 3) })
-        {
-            time.Advance(TimeSpan.FromMinutes(minutes));
-            using var guest = await PlainClient.SignIn(test, silent);
-            await Find(test, time, marta, guest);
-            opponents.Add(long.Parse(marta.Opponent));
-            await marta.Connect();
-            await marta.Say(Loaded);
-            if (silent == "otto") await test.Pass(time, Until(marta, "joinTimeout"));
-        }
-        Assert.Equal([2, Computers.First, 4], opponents.Select(id => Math.Min(id, Computers.First)));
-    }
-
-    [Fact]
-    public async Task Players_who_have_just_met_meet_others_first()
-    {
-        var time = new FakeTimeProvider(TestServer.Evening);
-        await using var test = await StartPatiently(time);
-        using var marta = await PlainClient.SignIn(test, "marta");
-        using var otto = await PlainClient.SignIn(test, "otto");
-        using var martasNews = await marta.Account.Listen();
-        using var ottosNews = await otto.Account.Listen();
-        await Sit(test, time, marta, otto);
-        Assert.Equal(("2", "1"), (marta.Opponent, otto.Opponent));
-        await otto.Say($$"""{"eventName":"leaveGame","turnBound":false,"slotIndex":{{otto.Seat}}}""");
-        await Until(marta, "gameEnded");
-
-        var start = time.GetUtcNow();
-        await Find(test, time, marta, otto);
-        // Since nobody else is there, they don't wait for others either.
-        Assert.True(time.GetUtcNow() - start > TimeSpan.FromSeconds(test.World.Settings.Waits.Alone));
-        var computers = test.World.Transact(() => test.World.Computers.All.Select(computer => computer.UserId).ToArray());
-        Assert.All([marta.Opponent, otto.Opponent], opponent => Assert.Contains(opponent, computers));
     }
 
     [Fact]
@@ -542,10 +446,9 @@ public sealed class CardRoomTests
         return test;
     }
 
-    /// <param name="search">What both ask the lobby for; null for the usual table.</param>
-    static async Task Sit(TestServer test, FakeTimeProvider time, PlainClient one, PlainClient other, string? search = null)
+    static async Task Sit(TestServer test, FakeTimeProvider time, PlainClient one, PlainClient other)
     {
-        await Find(test, time, one, other, search);
+        await Find(test, time, one, other);
         await Task.WhenAll(one.Connect(), other.Connect());
         await other.Say(Loaded);
         await one.Say(Loaded);
@@ -553,11 +456,11 @@ public sealed class CardRoomTests
     }
 
     /// <summary>Both look for a match. Time passes once both are in the lobby.</summary>
-    static async Task Find(TestServer test, FakeTimeProvider time, PlainClient one, PlainClient other, string? search = null)
+    static async Task Find(TestServer test, FakeTimeProvider time, PlainClient one, PlainClient other)
     {
         PlainClient[] players = [one, other];
         var ids = await Task.WhenAll(players.Select(player => player.Account.UserId()));
-        var searches = Task.WhenAll(players.Select(player => search == null ? player.Search() : player.Join(search)));
+        var searches = Task.WhenAll(players.Select(player => player.Search()));
         while (!test.World.Transact(() => Array.TrueForAll(ids, id => test.World.Lobby.IsWaiting(test.World.Players.Find(id)!))))
             await Task.Delay(1, TestServer.Cancel);
         await test.Pass(time, searches);

@@ -22,16 +22,6 @@ public sealed class MatchTests
         }
     }
 
-    [Theory]
-    [InlineData(50, false), InlineData(61, true)]
-    public void A_match_that_somebody_leaves_has_been_played_if_it_has_lasted_a_minute(double seconds, bool isPlayed)
-    {
-        var table = new JumpingTable("target", Settings.Rules["target"], Settings.Waits, 0);
-        for (var seat = 0; seat < 2; seat++) table.Seat(seat, (match, random) => new CardSharp(match, seat, random, table, [10, 10], skill: 0.5));
-        table.Later(seconds, () => table.Match.Leave(0));
-        Assert.Equal(isPlayed, table.Play().IsLong);
-    }
-
     [Fact]
     public void Players_who_run_out_of_time_with_a_big_gin_keep_a_gin()
     {

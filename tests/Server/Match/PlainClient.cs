@@ -28,9 +28,6 @@ sealed class PlainClient(Client account) : IDisposable
     /// <summary>Leaves the lobby as soon as an opponent is found.</summary>
     public bool LeavesWhenFound { get; init; }
 
-    /// <summary>Never knocks, so that a round doesn't end before its time.</summary>
-    public bool PlaysOn { get; set; }
-
     /// <summary>All messages, each once.</summary>
     public List<JsonNode> Heard { get; } = [];
 
@@ -117,7 +114,7 @@ sealed class PlainClient(Client account) : IDisposable
 
     public Task Discard(JsonNode request)
     {
-        if (!PlaysOn && request["options"]!.AsArray().Any(option => (string?)option == "KNOCK"))
+        if (request["options"]!.AsArray().Any(option => (string?)option == "KNOCK"))
             return Say("""{"eventName":"discardResponse","turnBound":true,"eventProperties":{"response":"KNOCK"}}""");
         var loose = request["sortings"]![0]![0]!["cards"]!.AsArray();
         return Say(
