@@ -32,7 +32,6 @@ static class TablesInstaller
             .AddCommand<InventoryItemBalanceChangedAction, OfferTableCommand>()
             .AddCommand<InventoryUpdateSuccessAction, OfferTableCommand>()
             .AddCommand<UserDataTakenAction, OfferTableCommand>()
-            .AddCommand<SceneReadyAction, LoadTablePicturesCommand>()
             .AddCommand<TablesReloadedAction, OfferTableCommand>()
             .AddCommand<TablesReloadedAction, UpdateHomeSceneCommand>()
             .Add<SelectedGameModeUpdateAction, TablesReducer, OfferTableCommand>());
@@ -81,16 +80,4 @@ partial class LocaleDataKeys
         PurchasedTablePrice = "purchaseTablePopup.price",
         PurchasedTableCurrency = "purchaseTablePopup.currency",
         CheaperKeyPrice = "purchaseTablePopup.keyPrice";
-}
-
-/// <summary>
-/// Loads the pictures of the tables while the player is still at home, so that the list appears at once. What home itself needs comes
-/// first.
-/// </summary>
-sealed class LoadTablePicturesCommand(Stage stage, TablesService tables, IAssetManager assets) : ICommand<SceneReadyAction>
-{
-    public void Execute(AppState state, SceneReadyAction action) => stage.Tweens.Call(1, Load);
-
-    void Load() => assets.Preload((tables.tableList ?? []).SelectMany(table => table.clientConfigsPerVariant)
-        .SelectMany(config => new[] { config.clientConfig.frameSprite, config.clientConfig.defaultTableStakeImage }));
 }
