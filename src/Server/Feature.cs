@@ -9,8 +9,6 @@ abstract class Feature
     /// <summary>A new feature adds its line here.</summary>
     public static Feature[] All(World world) =>
     [
-        // Comes first: when the clock has jumped, it gives players back what they had, before the others end what is over.
-        world.Calendar,
         world.CardRoom,
         world.Lobby,
         world.OuterAccounts,
@@ -18,7 +16,6 @@ abstract class Feature
         new Referrals(world),
         world.Tables,
         world.Shop,
-        world.Subscriptions,
         new Store(world),
         world.Effects,
         world.Loans,
@@ -33,6 +30,7 @@ abstract class Feature
         world.Leagues,
         world.Albums,
         new Letters(world),
+        new Timekeeper(world),
     ];
 
     public virtual void Map(Routes routes) { }
@@ -57,17 +55,4 @@ abstract class Feature
 
     /// <summary>Does what is due for one player. Called whenever their client asks for something.</summary>
     public virtual void CatchUp(Player player) { }
-
-    /// <summary>
-    /// Gives a player back what they had for a day, a week or a season, because the machine's clock was wrong and they go on from an
-    /// earlier evening. What they own stays as it is. See <see cref="Calendar"/>.
-    /// </summary>
-    /// <param name="then">The player as they were that evening. It isn't needed any more afterwards.</param>
-    public virtual void GiveBack(Player player, Player then) { }
-
-    /// <summary>Keeps how things stand that players share, for <see cref="GiveBack(Snapshot)"/>.</summary>
-    public virtual void Keep(Snapshot snapshot) { }
-
-    /// <inheritdoc cref="GiveBack(Player, Player)"/>
-    public virtual void GiveBack(Snapshot snapshot) { }
 }

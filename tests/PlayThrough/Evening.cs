@@ -121,13 +121,6 @@ sealed class Evening : IAsyncDisposable
     public Container? Game => Test.Stage.Ground.Find<GameRoot>()?.Game;
     public AppState State => Game?.Resolve<Dispatcher>().AppState ?? default;
 
-    /// <summary>By how much the clock of the server's machine is wrong.</summary>
-    public TimeSpan ClockError
-    {
-        get => clock.Error;
-        set => clock.Error = value;
-    }
-
     /// <summary>What the server has been asked so far.</summary>
     public string[] Requests
     {
@@ -363,11 +356,10 @@ sealed class Evening : IAsyncDisposable
 sealed class ServerClock(TimeProvider time) : TimeProvider
 {
     public bool HasRung { get; set; }
-    public TimeSpan Error { get; set; }
 
     public override long TimestampFrequency => time.TimestampFrequency;
     public override TimeZoneInfo LocalTimeZone => time.LocalTimeZone;
-    public override DateTimeOffset GetUtcNow() => time.GetUtcNow() + Error;
+    public override DateTimeOffset GetUtcNow() => time.GetUtcNow();
     public override long GetTimestamp() => time.GetTimestamp();
 
     public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime, TimeSpan period)

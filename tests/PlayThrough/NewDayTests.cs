@@ -155,21 +155,6 @@ public sealed class NewDayTests
     }
 
     [Fact]
-    public async Task When_the_clock_is_put_right_the_missions_are_those_of_today_again()
-    {
-        await using var evening = await new Evening { Seed = 1, Step = 0.1, IsHasty = true, Opened = ["missions"] }.OpenServer();
-        evening.Start().Until(() => evening.IsHome);
-        var missions = evening.Game!.Resolve<MissionService>();
-        var today = Names();
-        evening.ClockError = TimeSpan.FromDays(30);
-        evening.Until(() => Names() != today, 90);
-        evening.ClockError = TimeSpan.Zero;
-        evening.Until(() => Names() == today, 90);
-
-        string Names() => string.Join(' ', missions.data!.missions.Select(mission => mission.id));
-    }
-
-    [Fact]
     public async Task A_bonus_that_was_refused_yesterday_does_not_take_the_place_of_todays()
     {
         await using var evening = await new Evening { Step = 0.1, IsHasty = true }.OpenServer();

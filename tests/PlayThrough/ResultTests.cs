@@ -154,7 +154,7 @@ public sealed class ResultTests
         evening.Start().UntilShown("Play").Wire.Trouble = ("gameOutcomes(", TimeSpan.FromSeconds(4));
         new TablePlayer(evening, new(1)).SitDown(GameVariant.Quick);
         // Just then the machine's clock is put right, so the game loads everything again.
-        evening.Pass(5).OpponentLeaves().Pass(1).Backstage.Push("clock_changed");
+        evening.Pass(5).OpponentLeaves().Pass(1).Happen(new OutOfStepAction());
         evening.UntilShown("Continue").Pass(1).Press("Continue").UntilShown("Level 2");
     }
 

@@ -106,19 +106,14 @@ public sealed class ClubLifeTests : IAsyncLifetime
         Assert.Equal(text, club.Card.Description);
     }
 
-    /// <param name="ahead">By how many days the machine's clock was wrong when she last played.</param>
-    [Theory]
-    [InlineData(0), InlineData(300)]
-    public async Task A_founder_who_has_been_away_for_a_month_keeps_only_their_seat(int ahead)
+    [Fact]
+    public async Task A_founder_who_has_been_away_for_a_month_keeps_only_their_seat()
     {
         var club = await FoundWithOthers();
         time.Sleep(days: 29);
         await marta.UserId();
         Assert.Equal(Marta.Id, club.Founder);
-        time.Sleep(ahead);
         await Play(matches: 1);
-        time.Sleep(-ahead);
-        await marta.UserId();
         time.Sleep(days: 31);
         await marta.UserId();
         Assert.NotEqual(Marta.Id, club.Founder);
@@ -143,58 +138,6 @@ public sealed class ClubLifeTests : IAsyncLifetime
             Assert.NotEqual(Marta.Id, club.Founder);
             Assert.NotNull(club.Find(Marta.Id));
         }
-    }
-
-    /// <summary>A machine's clock may be wrong for an evening.</summary>
-    [Theory]
-    [InlineData(8), InlineData(40)]
-    public async Task A_clock_that_was_ahead_costs_nobody_their_seat_or_their_club(int days)
-    {
-        var isFounder = days > 30;
-        var club = isFounder ? await FoundWithOthers() : Club("Night Owls");
-        if (!isFounder) await JoinByInvitation(club);
-        await Play(matches: 1);
-
-        time.Sleep(days);
-        await marta.UserId();
-        Assert.Contains(isFounder ? "club:founder:replaced" : "club:kicked", Letters);
-        time.Sleep(-days);
-        await marta.UserId();
-        Assert.Equal(club, World.Transact(() => World.Membership.ClubOf(Marta)));
-        Assert.Equal(isFounder, club.Founder == Marta.Id);
-        Assert.DoesNotContain(Letters, letter => letter is "club:kicked" or "club:founder:replaced" or "club:newfounder");
-    }
-
-    [Fact]
-    public async Task Whoever_led_a_club_only_while_the_clock_was_ahead_no_longer_reads_that_they_do()
-    {
-        var club = await FoundWithOthers();
-        using var paul = await test.SignIn("paul");
-        var friend = World.Players.Find(await paul.UserId())!;
-        World.Transact(() => World.Membership.Enter(friend, club));
-        time.Sleep(days: 40);
-        World.Play(friend, World.Settings.Tables[3], isWon: true);
-        await paul.UserId();
-        Assert.Equal((friend.Id, true), (club.Founder, IsTold()));
-        time.Sleep(days: -40);
-        await paul.UserId();
-        Assert.Equal((Marta.Id, false), (club.Founder, IsTold()));
-
-        bool IsTold() => World.Transact(() => friend.Inbox.Exists(message => message.Type == "club:newfounder"));
-    }
-
-    [Fact]
-    public async Task A_match_while_the_clock_was_behind_costs_no_founder_their_club()
-    {
-        var club = await FoundWithOthers();
-        foreach (var days in new[] { 20, 20, -35 })
-        {
-            time.Sleep(days);
-            await Play(matches: 1);
-        }
-        time.Sleep(days: 35);
-        await marta.UserId();
-        Assert.Equal(Marta.Id, club.Founder);
     }
 
     [Fact]

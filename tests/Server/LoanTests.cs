@@ -80,22 +80,4 @@ public sealed class LoanTests
         Assert.All(world.Transact(() => world.Computers.All), computer => Assert.Equal(world.Computers.SettingsOf(computer).Frame,
             computer.InUse.Single(item => item.StartsWith("af_", StringComparison.Ordinal))));
     }
-
-    [Fact]
-    public async Task A_clock_that_is_a_month_ahead_for_an_evening_takes_no_frame_off()
-    {
-        var (test, marta) = await Start();
-        await using var server = test;
-        using var client = marta;
-        await Win(marta, 5000);
-        var now = time.GetUtcNow();
-        world.Transact(() => world.Inventory.PutToUse(Marta, Frame));
-        var before = Marta.Loans[Frame];
-        time.AdjustTime(now.AddDays(30));
-        await marta.UserId();
-        Assert.Equal((0, false), (Marta.Has(Frame), Marta.InUse.Contains(Frame)));
-        time.AdjustTime(now.AddHours(1));
-        await marta.UserId();
-        Assert.Equal((1, true, before), (Marta.Has(Frame), Marta.InUse.Contains(Frame), Marta.Loans[Frame]));
-    }
 }

@@ -71,32 +71,6 @@ public sealed class MarketingTests
         Assert.Equal("welcome, knock, friends, towers, weekend", await LettersOf(marta, new { }));
     }
 
-    [Fact]
-    public async Task Evenings_with_the_clock_behind_end_no_letter()
-    {
-        var time = new FakeTimeProvider(TestServer.Evening);
-        await using var test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(999) });
-        using var marta = await test.SignIn("marta");
-        for (var day = 0; day <= 3; day++, time.Sleep(days: 1)) await LettersOf(marta, new { });
-        var before = await LettersWithTimes();
-        time.Sleep(days: -30);
-        await LettersOf(marta, new { });
-        time.Sleep(days: 30);
-        Assert.Equal(before, await LettersWithTimes());
-
-        // Nor one that comes on such an evening.
-        using var paul = await test.SignIn("paul");
-        test.World.Transact(() => test.World.Players.Find("2")!.Level = 2);
-        await LettersOf(paul, new { });
-        time.Sleep(days: -30);
-        for (var day = 0; day <= 4; day++, time.Sleep(days: 1)) await LettersOf(paul, new { });
-        time.Sleep(days: 30);
-        var towers = (await Client.Read(await paul.Post("/letters", new { })))[3]!;
-        Assert.Equal(("towers", test.World.Now + 7 * World.Day), ((string?)towers["id"], (long)towers["expireTs"]!));
-
-        async Task<string> LettersWithTimes() => (await Client.Read(await marta.Post("/letters", new { }))).ToJsonString();
-    }
-
     static async Task<string> LettersOf(Client player, object changes) =>
         string.Join(", ", (await Client.Read(await player.Post("/letters", changes))).AsArray()
             .Select(letter => $"{letter!["id"]}{((bool)letter["isRead"]! ? " (read)" : "")}"));

@@ -11,7 +11,6 @@ static class AccountInstaller
         bindings.Single<DeletePlayerAccountProcess>();
         bindings.Screen<AccountDeletionPopup>(PopupNames.AccountDeletion);
         bindings.Screen<AccountDeletedPopup>(PopupNames.AccountDeleted);
-        bindings.Push("clock_changed", _ => new OutOfStepAction());
         bindings.Map(Map);
     }
 

@@ -32,8 +32,6 @@ sealed class Bonuses(World world) : Feature
                 player.NextBonuses[type] = world.AtMost(next, TimeSpan.FromHours(bonus.Hours));
     }
 
-    public override void GiveBack(Player player, Player then) => player.NextBonuses = then.NextBonuses;
-
     /// <summary>Boxes are opened at once.</summary>
     public GoodsUpdate[] Grant(Player player, Bonus bonus) => [.. Goods.Of(bonus.Goods).SelectMany(good =>
         world.Boxes.IsBox(good.Name) ? world.Boxes.Unpack(player, good.Name) : world.Inventory.Grant(player, good))];

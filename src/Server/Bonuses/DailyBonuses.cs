@@ -93,12 +93,6 @@ sealed class DailyBonuses(World world) : Feature
         };
     }
 
-    /// <summary>Players go on with the days in a row that they had, unless these would end now.</summary>
-    public override void GiveBack(Player player, Player then)
-    {
-        if (then.DailyBonus.Date >= world.Today - 1) player.DailyBonus = then.DailyBonus;
-    }
-
     /// <summary>What a player's card brings, and what their division and a subscription add to it.</summary>
     public IEnumerable<(string Feature, Goods Goods)> Describe(Player player)
     {

@@ -48,16 +48,6 @@ sealed class Effects(World world) : Feature
             };
     }
 
-    public override void GiveBack(Player player, Player then)
-    {
-        foreach (var (name, effect) in player.Effects.ToArray())
-        {
-            var before = then.Effects.GetValueOrDefault(name, new(0));
-            player.Effects[name] =
-                effect with { Until = world.Calendar.Extend(before.Until, effect.Until), NextPresent = before.NextPresent };
-        }
-    }
-
     TimeSpan LengthOf(string effect) => TimeSpan.FromHours(world.Settings.Effects.GetValueOrDefault(effect)?.Hours ?? 0);
 
     /// <summary>The time that is left from an earlier use is added.</summary>

@@ -1,11 +1,5 @@
 namespace GinRummy.Server;
 
-partial class Snapshot
-{
-    public List<Club> Clubs { get; set; } = [];
-    public ClubHouse ClubHouse { get; set; } = new();
-}
-
 partial class World
 {
     public Clubs Clubs => field ??= new(this);
@@ -53,38 +47,6 @@ sealed class Clubs(World world) : Feature
     public override void CatchUp() => life.CatchUp();
 
     public override void CatchUp(Player player) => life.CatchUp(player);
-
-    public override void GiveBack(Player player, Player then) => player.ClubSeason = then.ClubSeason;
-
-    public override void Keep(Snapshot snapshot) =>
-        (snapshot.Clubs, snapshot.ClubHouse) = ([.. world.Records.All<Club>()], world.Records.The<ClubHouse>());
-
-    public override void GiveBack(Snapshot snapshot)
-    {
-        var house = world.Records.The<ClubHouse>();
-        (house.Until, house.Winner) = (snapshot.ClubHouse.Until, snapshot.ClubHouse.Winner);
-        foreach (var then in snapshot.Clubs)
-        {
-            if (world.Membership.Find(then.Id) is not { } club) continue;
-            (club.SeasonsWon, club.ProgressOfOthers) = (then.SeasonsWon, then.ProgressOfOthers);
-            // Whoever seemed to miss a whole mission has lost their seat, and whoever seemed to be away their club.
-            if (world.Membership.FoundedAs(club) is { MakesRoom: true })
-                foreach (var player in then.Members.Select(member => world.Players.Find(member.Player)))
-                    if (player is { Computer: null, IsGone: false, Club: null }) world.Membership.Enter(player, club);
-            if (world.Players.Find(then.Founder) is { Computer: null } founder && founder.Id != club.Founder && club.Find(founder.Id) != null)
-            {
-                world.Membership.HandOver(club, founder.Id);
-                // To them it has always been theirs.
-                founder.Inbox.RemoveAll(letter => letter.Type == ClubNews.Leads);
-            }
-            foreach (var member in club.Members)
-            {
-                var before = then.Find(member.Player);
-                member.Progress = Math.Max(member.Progress, before?.Progress ?? 0);
-                member.Since = before?.Since ?? world.Now;
-            }
-        }
-    }
 
     /// <summary>To be called when a match, a new season or a new member has changed them.</summary>
     public void CountTrophies() => life.CountTrophies();

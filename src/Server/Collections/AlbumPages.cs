@@ -13,8 +13,7 @@ sealed class AlbumPages(Visit visit) : GraphQlObject
 
     AlbumSettings Settings => world.Settings.Albums;
 
-    public IEnumerable<object> PreviousAlbumOverviewList =>
-        player.PastAlbums.Where(past => past.Id < player.Album?.Id).Select(past => Overview(new(Settings, past)));
+    public IEnumerable<object> PreviousAlbumOverviewList => player.PastAlbums.Select(past => Overview(new(Settings, past)));
     public object? CurrentAlbumOverview => world.Albums.Of(player) is { } album ? Overview(album) : null;
     public object? CurrentAlbum => world.Albums.Of(player) is { } album ? Page(album) : null;
 

@@ -29,7 +29,7 @@ partial class Player
     /// <summary>Null until the player's level opens the albums.</summary>
     public AlbumProgress? Album { get; set; }
 
-    /// <summary>The latest comes first. If the machine's clock was ahead, albums that are still to come may be among them.</summary>
+    /// <summary>The latest comes first.</summary>
     public List<AlbumProgress> PastAlbums { get; set; } = [];
 
     public bool HasCompletedCollection { get; set; }
@@ -45,9 +45,6 @@ partial class Player
     /// <summary>When the jokers of each kind expire, and how many there were when that was last checked.</summary>
     public Dictionary<string, long> JokersUntil { get; set; } = [];
     public Dictionary<string, long> KnownJokers { get; set; } = [];
-
-    /// <summary>How many jokers of each kind have ever expired.</summary>
-    public Dictionary<string, long> LostJokers { get; set; } = [];
 }
 
 /// <summary>The pack that a match brings.</summary>

@@ -20,35 +20,18 @@ sealed class Albums(World world) : Feature
     {
         if (player.Computer != null || !world.Settings.IsOpen("collections", player)) return;
         player.DuplicatePause = world.AtMost(player.DuplicatePause, TimeSpan.FromHours(Settings.Duplicates.Pause));
-        if (player.Album is not { } album || world.Now >= album.ExpireTs)
-            Open(player, player.Album is { Id: 1, Found.Count: 0 } ? 1 : (player.Album?.Id ?? 0) + 1, world.Now);
-        // The clock was ahead when it began, or is behind now.
-        else if (world.IsFarAhead(album.ExpireTs - (long)(Settings.Days * World.Day))) Open(player, album.Id, world.Now);
-        AgeJokers(player);
-    }
-
-    /// <summary>Opens an album, with the cards that the player may have found in it before.</summary>
-    void Open(Player player, int id, long begin)
-    {
-        player.Album?.New.Clear();
-        if (player.Album != null) player.PastAlbums.Insert(0, player.Album);
-        player.Album = player.PastAlbums.Find(album => album.Id == id) ?? new() { Id = id };
-        player.PastAlbums.Remove(player.Album);
-        player.Album.CollectUntil = begin + (long)(Settings.Collect * World.Day);
-        player.Album.ExpireTs = begin + (long)(Settings.Days * World.Day);
-    }
-
-    public override void GiveBack(Player player, Player then)
-    {
-        if (then.Album is { } album) Open(player, album.Id, album.ExpireTs - (long)(Settings.Days * World.Day));
-        foreach (var joker in Settings.Jokers.Keys)
+        if (player.Album is { } old and not { Id: 1, Found.Count: 0 } && world.Now >= old.ExpireTs)
         {
-            // Those that the player has used don't come back.
-            var lost = player.LostJokers.GetValueOrDefault(joker) - then.LostJokers.GetValueOrDefault(joker);
-            if (lost > 0) world.Inventory.Set(player, joker, player.Has(joker) + Math.Min(lost, then.Has(joker)));
-            player.JokersUntil[joker] = then.JokersUntil.GetValueOrDefault(joker);
-            player.KnownJokers[joker] = player.Has(joker);
+            old.New.Clear();
+            player.PastAlbums.Insert(0, old);
+            player.Album = new() { Id = old.Id + 1 };
         }
+        var album = player.Album ??= new() { Id = 1 };
+        // It may also seem to begin in the future: the clock was ahead then, or is behind now.
+        if (world.Now >= album.ExpireTs || world.IsFarAhead(album.ExpireTs - (long)(Settings.Days * World.Day)))
+            (album.CollectUntil, album.ExpireTs) =
+                (world.In(TimeSpan.FromDays(Settings.Collect)), world.In(TimeSpan.FromDays(Settings.Days)));
+        AgeJokers(player);
     }
 
     /// <summary>A new joker lasts its full time, and the others of its kind with it.</summary>
@@ -62,7 +45,6 @@ sealed class Albums(World world) : Feature
                 player.JokersUntil[joker] = Math.Max(until, world.In(TimeSpan.FromDays(Settings.JokerDays)));
             else if (until <= world.Now)
             {
-                player.LostJokers[joker] = player.LostJokers.GetValueOrDefault(joker) + player.Has(joker);
                 world.Inventory.Set(player, joker, 0);
                 player.JokersUntil.Remove(joker);
             }

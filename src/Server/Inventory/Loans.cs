@@ -40,21 +40,6 @@ sealed class Loans(World world) : Feature
             if (loan.Until <= world.Now) TakeBack(player, item, loan);
     }
 
-    /// <summary>Players whose clock was wrong get back what has ended too soon, and wear it again.</summary>
-    public override void GiveBack(Player player, Player then)
-    {
-        foreach (var item in player.Loans.Keys.Union(then.Loans.Keys).ToArray())
-        {
-            var (loan, old) = (player.Loans.GetValueOrDefault(item), then.Loans.GetValueOrDefault(item));
-            var until = world.Calendar.Extend(old?.Until ?? 0, loan?.Until ?? 0);
-            if (until <= world.Now) continue;
-            player.Loans[item] = (loan ?? old)! with { Until = until };
-            if (loan != null) continue;
-            world.Inventory.Set(player, item, 1);
-            if (then.InUse.Contains(item)) world.Inventory.PutToUse(player, item);
-        }
-    }
-
     /// <summary>Lends a player something. If they still have it, they keep it for longer.</summary>
     /// <param name="begin">In Unix seconds; null: now.</param>
     public GoodsUpdate Lend(Player player, string item, long? begin = null)

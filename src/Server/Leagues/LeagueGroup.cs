@@ -141,10 +141,8 @@ sealed class LeagueGroups(World world)
         var season = League.SeasonAt(time - 1);
         var groups = world.Records.All<LeagueGroup>().Where(group => group.Season == season)
             .OrderBy(group => group.Number).ToArray();
-        // After evenings with a wrong clock, players may be in several groups of a season.
         if (player.Computer == null)
-            return (Array.Find(groups, group => group.Id == player.League.Group)
-                ?? Array.Find(groups, group => group.RivalsOf(player.Id) != null)) is { } own ? PointsOf(own) : 0;
+            return Array.Find(groups, group => group.RivalsOf(player.Id) != null) is { } own ? PointsOf(own) : 0;
         // All computer players win as much as is usual in the first group: whoever plays later doesn't change their trophies. If they won
         // what is usual in the highest division, their clubs couldn't be beaten.
         return PointsOf(groups.FirstOrDefault()

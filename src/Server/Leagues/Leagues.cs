@@ -32,9 +32,6 @@ sealed class LeagueCard
     /// <summary>The season whose result was booked last, and what it brought.</summary>
     public ConfirmedSeason? Confirmed { get; set; }
 
-    /// <summary>The player already has what this season brings: it seemed to be over while the machine's clock was wrong.</summary>
-    public bool IsPaid { get; set; }
-
     /// <summary>How many seasons in a row the player has been in the highest division.</summary>
     public int SeasonsAtTop { get; set; }
 }
@@ -46,12 +43,6 @@ sealed record ConfirmedSeason(string SeasonId, GoodsUpdate[] Goods);
 partial class Player
 {
     public LeagueCard League { get; set; } = new();
-}
-
-partial class Snapshot
-{
-    public LeagueSeason Season { get; set; } = new();
-    public List<LeagueGroup> Groups { get; set; } = [];
 }
 
 partial class GameOutcomes
@@ -174,8 +165,7 @@ sealed class Leagues(World world) : Feature
         else
         {
             if (card.HasPlayed)
-                card.Results.Add(card.Previous =
-                    new(NameOf(group.Season), $"{group.Division}", row.Place, row.Points, card.IsPaid ? [] : row.Rewards));
+                card.Results.Add(card.Previous = new(NameOf(group.Season), $"{group.Division}", row.Place, row.Points, row.Rewards));
             // Players who didn't play, but haven't yet seen how an earlier season ended, keep their division until they come back.
             card.Climbed = card.HasPlayed ? world.LeagueGroups.ClimbOf(row, group) : 0;
             Place(player, group.Division + card.Climbed);
@@ -202,41 +192,6 @@ sealed class Leagues(World world) : Feature
         if (world.Records.Find<LeagueGroup>(player.League.Group) is { } group) world.LeagueGroups.Leave(group);
     }
 
-    public override void GiveBack(Player player, Player then)
-    {
-        var (card, old) = (player.League, then.League);
-        if (card.Group == old.Group)
-        {
-            // They aren't taking part, and have only lost what they would have brought.
-            if (card.Group == null && card.Season != old.Season) player.Trophies = then.Trophies;
-            card.Season = old.Season;
-            return;
-        }
-        // What the player has collected since isn't given again.
-        old.Results.RemoveAll(result => !card.Results.Exists(other => other.SeasonId == result.SeasonId));
-        if (old.SeasonsAtTop == Settings.Loyalty.Seasons) old.SeasonsAtTop = card.SeasonsAtTop;
-        old.Confirmed = card.Confirmed;
-        old.IsPaid |= card.Confirmed is { SeasonId: var paid } && int.Parse(paid, CultureInfo.InvariantCulture) >= old.Season;
-        (player.League, player.Trophies) = (old, then.Trophies);
-    }
-
-    public override void Keep(Snapshot snapshot) =>
-        (snapshot.Season, snapshot.Groups) = (world.Records.The<LeagueSeason>(), [.. world.Records.All<LeagueGroup>()]);
-
-    public override void GiveBack(Snapshot snapshot)
-    {
-        var season = world.Records.The<LeagueSeason>();
-        (season.Number, season.Groups, season.Computers) = (snapshot.Season.Number, snapshot.Season.Groups, snapshot.Season.Computers);
-        foreach (var then in snapshot.Groups)
-        {
-            var group = world.Records.Find<LeagueGroup>(then.Id) ?? world.Records.Add(then.Id, then);
-            (group.Season, group.Begin, group.Gone) = (then.Season, then.Begin, then.Gone);
-        }
-        // Nobody is left in a group that began in the meantime.
-        foreach (var group in world.Records.All<LeagueGroup>())
-            if (!world.Players.All.Any(player => player.League.Group == group.Id)) world.Records.Remove<LeagueGroup>(group.Id);
-    }
-
     LeagueGroup Place(Player player, int division)
     {
         // The player's last division may no longer be there.
@@ -245,7 +200,7 @@ sealed class Leagues(World world) : Feature
         player.League.Group = group.Id;
         player.League.Season = group.Season;
         player.League.Division = division;
-        player.League.HasPlayed = player.League.IsPaid = false;
+        player.League.HasPlayed = false;
         return group;
     }
 

@@ -49,7 +49,11 @@ sealed class Letters(World world) : Feature
     {
         if (player.Computer != null) return;
         // Letters that came while the machine's clock was ahead would hold up all others.
-        foreach (var letter in player.Letters.Where(letter => world.IsFarAhead(letter.SentTs))) SendNow(letter);
+        foreach (var letter in player.Letters.Where(letter => world.IsFarAhead(letter.SentTs)))
+        {
+            if (letter.ExpireTs > 0) letter.ExpireTs += world.Now - letter.SentTs;
+            letter.SentTs = world.Now;
+        }
         var since = player.Letters.Count > 0 ? player.Letters[0].SentTs : world.Now;
         foreach (var (id, plan) in world.Settings.Marketing.Letters)
             if (since + plan.Day * World.Day <= world.Now && !player.Letters.Exists(letter => letter.Id == id)
@@ -62,24 +66,6 @@ sealed class Letters(World world) : Feature
                 // Whoever isn't here loads all letters when they come.
                 if (world.Pushes.Reaches(player)) world.Messages.RefreshInbox(player);
             }
-    }
-
-    /// <summary>
-    /// While the clock was behind, all letters seemed to be ahead of it, and were moved to that day. Those that came then would now be over.
-    /// </summary>
-    public override void GiveBack(Player player, Player then)
-    {
-        foreach (var letter in player.Letters)
-            if (then.Letters.Find(known => known.Id == letter.Id) is { } before)
-                (letter.SentTs, letter.ExpireTs) = (before.SentTs, before.ExpireTs);
-            else SendNow(letter);
-    }
-
-    /// <summary>Lets a letter begin anew, so that it lasts as long as it should.</summary>
-    void SendNow(Letter letter)
-    {
-        if (letter.ExpireTs > 0) letter.ExpireTs += world.Now - letter.SentTs;
-        letter.SentTs = world.Now;
     }
 
     sealed record Changes(string[]? Read, string[]? ThrownAway);

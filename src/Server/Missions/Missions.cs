@@ -140,27 +140,6 @@ sealed class Missions(World world) : Feature
         world.Messages.AddForgotten(player, "mission:paid", $"{world.Today}", goods);
     }
 
-    public override void GiveBack(Player player, Player then)
-    {
-        var isOtherWeek = player.Quest.EndTs != then.Quest.EndTs;
-        if (isOtherWeek) player.Quest = then.Quest;
-        var (missions, old) = (player.Missions, then.Missions);
-        if (missions.All.Select(mission => mission.Id).SequenceEqual(old.All.Select(mission => mission.Id)))
-        {
-            missions.EndTs = old.EndTs;
-            return;
-        }
-        PayForgotten(player, missions);
-        // What was finished then has been paid since, but its points are missing in the quest.
-        foreach (var mission in old.All.Where(mission => mission is { IsFinished: true, IsClaimed: false }))
-        {
-            mission.IsClaimed = true;
-            if (isOtherWeek) player.Quest.Points += settings.Worth[mission.Difficulty].Points;
-        }
-        (old.Finished, old.Rewarded) = (missions.Finished, missions.Rewarded);
-        player.Missions = old;
-    }
-
     public override void MatchFinished(FinishedMatch match)
     {
         var player = match.Player;

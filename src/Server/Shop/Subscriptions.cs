@@ -18,11 +18,8 @@ partial class World
 }
 
 /// <summary>What players have for as long as they subscribe.</summary>
-sealed class Subscriptions(World world) : Feature
+sealed class Subscriptions(World world)
 {
-    public override void GiveBack(Player player, Player then) =>
-        player.SubscribedUntil = world.Calendar.Extend(then.SubscribedUntil, player.SubscribedUntil);
-
     /// <summary>Whether the player has something by subscription now.</summary>
     /// <param name="late">For how many seconds it still counts after its end.</param>
     public bool Has(Player player, string feature, int late = 0) =>

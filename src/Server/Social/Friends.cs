@@ -105,13 +105,6 @@ sealed class Friends(World world) : Feature
 
     public override void CatchUp(Player player) => world.Relations.ForgetOld(player);
 
-    /// <summary>
-    /// A match while the clock was behind seems to be long ago, but the player hasn't been away since. One while it was ahead seems to be
-    /// still to come.
-    /// </summary>
-    public override void GiveBack(Player player, Player then) =>
-        player.LastMatch = Math.Min(world.Now, Math.Max(player.LastMatch, then.LastMatch));
-
     public override void CatchUp()
     {
         foreach (var computer in world.Computers.All) world.Relations.Answer(computer);

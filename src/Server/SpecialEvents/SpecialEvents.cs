@@ -44,18 +44,6 @@ sealed class SpecialEvents(World world) : Feature
         }
     }
 
-    public override void GiveBack(Player player, Player then)
-    {
-        CatchUp(player);
-        foreach (var (id, climb) in then.Climbs)
-        {
-            if (TowerOf(id).Mode is not { } mode || !player.Climbs.TryAdd(id, climb)) continue;
-            // The rewards were given when the event seemed to be gone.
-            climb.Rewarded = climb.Wins;
-            climb.IsOver |= climb.Wins == mode.Floors.Length;
-        }
-    }
-
     public override bool Use(Player player, Goods good)
     {
         var (tower, mode) = Towers.FirstOrDefault(
