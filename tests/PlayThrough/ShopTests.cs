@@ -442,7 +442,7 @@ public sealed class ShopTests
         await using var evening = await new Evening().OpenServer();
         Enter(evening, ShopSection.HardCurrency).Press("1 toy dollar").UntilShown("Buy").Pass(1);
         evening.Backstage.Fail(new("/social/rest/gin/store/purchase") { Times = 100, Status = 503 });
-        evening.Press("Buy").UntilShown("On its way");
+        evening.Press("Buy").UntilShown("No answer yet. Carry on, and we’ll keep trying.");
         evening.Quit();
         evening.Backstage.Heal();
         evening.Start().UntilShown("120").Quit();
@@ -459,7 +459,8 @@ public sealed class ShopTests
         evening.Start().UntilAt(SceneNames.Home).Pass(1);
         evening.Backstage.Fail(new("/social/rest/gin/store/purchase") { Times = 100, Status = 503 });
         evening.Happen(new StartSubscriptionPurchaseAction("vip_7", isRenewal: false)).UntilShown("Become a VIP").Pass(1).Press("3 toy dollars");
-        evening.UntilShown("No real money is taken here.").Pass(1).Press("Buy").UntilShown("On its way").Pass(1).Press("OK").Pass(1);
+        evening.UntilShown("No real money is taken here.").Pass(1).Press("Buy")
+            .UntilShown("No answer yet. Carry on, and we’ll keep trying.").Pass(1);
         if (isKilled) evening.Quit();
         else evening.Happen(new StartSubscriptionPurchaseAction("vip_7", isRenewal: false)).UntilShown("Become a VIP");
         evening.Backstage.Heal();
@@ -478,7 +479,7 @@ public sealed class ShopTests
         await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();
         evening.Start().Until(() => evening.IsHome).Pass(1);
         Ask().Press("5 toy dollars").UntilShown(Store).Pass(1).Wire.Silent = "store/purchase";
-        evening.Press("Buy").UntilShown("On its way").Pass(1).Press("OK").Pass(1);
+        evening.Press("Buy").UntilShown("No answer yet. Carry on, and we’ll keep trying.").Pass(1);
         // The server is told at last, and the game waits for the new catalogue before it shows what has come.
         Ask().Wire.Trouble = ("shop", TimeSpan.FromMinutes(1));
         evening.Wire.Silent = null;
@@ -690,7 +691,6 @@ public sealed class ShopTests
         Assert.Equal((15_000, true), (evening.State.softCurrencyBalance, evening.Shows("Stay a VIP?")));
         evening.Wire.Trouble = null;
         evening.Press("Buy").Until(() => evening.Game!.Resolve<SubscriptionService>().Active != null).UntilShown("Special offers");
-        Assert.False(evening.Shows("On its way"));
     }
 
     [Fact]

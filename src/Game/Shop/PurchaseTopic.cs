@@ -21,9 +21,6 @@ sealed record PurchaseTopic(ShopItem? item = null)
 
     /// <summary>What couldn't be bought. Null: whatever the popup is buying.</summary>
     public string? product;
-
-    /// <summary>What the player was told to wait for has come.</summary>
-    public bool IsOver(Purchase arrived) => error == PurchaseError.PaymentPending && product == arrived.productId;
 }
 
 /// <summary>
@@ -64,13 +61,11 @@ sealed class PurchaseTopics(
         return next;
     }
 
-    /// <summary>These topics needn't wait any longer.</summary>
-    public void Remove(Predicate<PurchaseTopic> isOver) => waiting.RemoveAll(isOver);
+    /// <summary>This topic needn't wait any longer.</summary>
+    public void Remove(PurchaseTopic shown) => waiting.RemoveAll(topic => ReferenceEquals(topic, shown));
 }
 
-sealed class PurchaseTopicCommand(PurchaseTopics topics) : ICommand<PurchaseTopicAction>, ICommand<HardCurrencyValidationSuccessAction>
+sealed class PurchaseTopicCommand(PurchaseTopics topics) : ICommand<PurchaseTopicAction>
 {
     public void Execute(AppState state, PurchaseTopicAction action) => topics.Add(action.topic);
-    public void Execute(AppState state, HardCurrencyValidationSuccessAction action) =>
-        topics.Remove(topic => topic.IsOver(action.purchase));
 }

@@ -64,8 +64,7 @@ sealed record SoftCurrencyPurchaseErrorAction(string error, PurchaseErrorSource 
 }
 
 /// <summary>There is no answer yet. The purchase goes on, but the player no longer has to wait for it.</summary>
-/// <param name="isPaid">It was paid with real money, so the player is told that it isn't lost.</param>
-sealed record PurchaseLateAction(string productId, bool isPaid) : PurchaseFailedAction
+sealed record PurchaseLateAction(string productId) : PurchaseFailedAction
 {
     protected override string? Product => productId;
 }
@@ -94,13 +93,7 @@ static class AbortPurchaseReason
 enum PurchaseErrorSource { Unknown = 0, AppStore = 1, ServerError = 2, AutoConsumeError = 5 }
 
 /// <summary>Why a purchase failed, for the popup that tells the player.</summary>
-enum PurchaseError
-{
-    SoftCurrencyPurchaseFailure, HardCurrencyPurchaseFailure,
-
-    /// <summary>The purchase is paid for, and arrives later.</summary>
-    PaymentPending,
-}
+enum PurchaseError { SoftCurrencyPurchaseFailure, HardCurrencyPurchaseFailure }
 
 partial struct AppState
 {
@@ -175,7 +168,7 @@ sealed class PurchaseEndedReducer : IReducer<HardCurrencyValidationSuccessAction
 
 /// <summary>Opens the popup that says what went wrong.</summary>
 sealed class TellPurchaseFailedCommand(IEventStreamDispatcher events)
-    : ICommand<HardCurrencyPurchaseErrorAction>, ICommand<SoftCurrencyPurchaseErrorAction>, ICommand<PurchaseLateAction>
+    : ICommand<HardCurrencyPurchaseErrorAction>, ICommand<SoftCurrencyPurchaseErrorAction>
 {
     public void Execute(AppState state, HardCurrencyPurchaseErrorAction action)
     {
@@ -185,11 +178,6 @@ sealed class TellPurchaseFailedCommand(IEventStreamDispatcher events)
     public void Execute(AppState state, SoftCurrencyPurchaseErrorAction action)
     {
         if (!action.IsBought) Tell(PurchaseError.SoftCurrencyPurchaseFailure, action.item?.externalId);
-    }
-
-    public void Execute(AppState state, PurchaseLateAction action)
-    {
-        if (action.isPaid) Tell(PurchaseError.PaymentPending, action.productId);
     }
 
     void Tell(PurchaseError error, string? product) => events.Enqueue(new PurchaseTopicAction(new() { error = error, product = product }));

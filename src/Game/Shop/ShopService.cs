@@ -91,7 +91,7 @@ sealed class ShopService(
         }
         catch (OperationCanceledException error)
         {
-            events.Enqueue(new PurchaseLateAction(items[0].externalId, isPaid: false));
+            events.Enqueue(new PurchaseLateAction(items[0].externalId));
             return error is UnknownOutcomeException ? PurchaseEnd.Unknown : PurchaseEnd.Late;
         }
         catch (PurchaseException error)

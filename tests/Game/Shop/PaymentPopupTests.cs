@@ -85,11 +85,11 @@ public sealed class PaymentPopupTests : IDisposable
             Assert.True(game.Popups.IsVisible(popup));
         }
         game.Test.Play(25);
-        var told = end switch { "bought" or "cancelled" => null, "late" => "On its way", _ => "That didn’t work" };
-        Assert.Equal((told != null, true), (game.Popups.IsVisible(PopupNames.Shop), game.Popups.IsVisible(other)));
-        if (told != null)
+        var hasFailed = end is "declined" or "rejected";
+        Assert.Equal((hasFailed, true), (game.Popups.IsVisible(PopupNames.Shop), game.Popups.IsVisible(other)));
+        if (hasFailed)
         {
-            Assert.Contains(told, Told);
+            Assert.Contains("That didn’t work", Told);
             game.Test.Tap("shopPopup.error.button").Play(1);
         }
         Assert.False(game.Popups.IsVisible(popup));
@@ -126,7 +126,7 @@ public sealed class PaymentPopupTests : IDisposable
         Price();
         Open(PopupNames.MultiOffer);
         Buy(PopupNames.MultiOffer);
-        game.Test.Tap("store.buy").Play(16).Tap("shopPopup.error.button").Play(1);
+        game.Test.Tap("store.buy").Play(16);
         Open(PopupNames.MultiOffer);
         backend.Answer("store/purchase", """{"state": "accepted"}""");
         game.Test.Play(1);

@@ -51,7 +51,7 @@ public sealed class PurchaseTests : IDisposable
             ShopInstaller.Install(bindings);
         });
         stage.App.AddListener<HardCurrencyValidationSuccessAction>((action, _) => heard.Add("has " + action.purchase.productId));
-        stage.App.AddListener<PurchaseLateAction>((action, _) => heard.Add(action.isPaid ? "paid, and late" : "late"));
+        stage.App.AddListener<PurchaseLateAction>((_, _) => heard.Add("late"));
         stage.App.AddListener<HardCurrencyPurchaseErrorAction>((action, _) => heard.Add($"{action.errorSource}: {action.error}"));
         stage.App.AddListener<AbortPurchaseAction>((_, _) => heard.Add("cancelled"));
         stage.App.AddListener<SoftCurrencyPurchaseSuccessAction>(
@@ -178,16 +178,16 @@ public sealed class PurchaseTests : IDisposable
         game.Test.Play(14);
         Assert.Empty(heard);
         game.Test.Play(2);
-        Assert.Equal(["paid, and late"], heard);
+        Assert.Equal(["late"], heard);
         Assert.Null(game.Dispatcher.AppState.chosenShopItem);
         // A player who buys it again is told the same, and doesn't pay twice.
         Payments.Buy("gems_1").Forget();
         game.Test.Play(16);
-        Assert.Equal(["paid, and late", "paid, and late"], heard);
+        Assert.Equal(["late", "late"], heard);
         Assert.Null(Store.Offered);
         backend.Answer("store/purchase", """{"state": "accepted"}""");
         game.Test.Play(6);
-        Assert.Equal(["paid, and late", "paid, and late", "has gems_1"], heard);
+        Assert.Equal(["late", "late", "has gems_1"], heard);
         Assert.Single(backend.Ids.Distinct());
     }
 
@@ -203,7 +203,7 @@ public sealed class PurchaseTests : IDisposable
         backend.Answer("v3/consume", """[{"state": "accepted"}]""");
         backend.Fail("{me {shop");
         game.Test.Frame();
-        Assert.Equal(["paid, and late", "has box"], heard);
+        Assert.Equal(["late", "has box"], heard);
         Assert.Equal(PurchaseEnd.Done, await second);
     }
 

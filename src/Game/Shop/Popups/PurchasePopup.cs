@@ -37,7 +37,7 @@ sealed class ShowPurchaseTopicCommand(PurchasePopupView view, Popup popup, Purch
     public void Execute(AppState state, PurchaseTopicAction action)
     {
         if (!popup.IsBusy || action.topic.product is { } product && product != view.Item?.externalId) return;
-        topics.Remove(topic => ReferenceEquals(topic, action.topic));
+        topics.Remove(action.topic);
         view.Show(state, action.topic);
     }
 
@@ -64,14 +64,14 @@ sealed class BuyInPopupCommand(PurchasePopupView view, Popup popup, ShopService 
         Wait(state, shop.Buy(action.items, action.consume, offer), isForMoney: false).Forget();
     }
 
-    /// <summary>If the purchase fails, or was paid with real money and is late, the popup stays and says so.</summary>
+    /// <summary>If the purchase fails, the popup stays and says so.</summary>
     async Task Wait(AppState state, Task<PurchaseEnd> purchase, bool isForMoney)
     {
         view.SetBusy(showsBalance: !view.IsShownBelow(state));
         report.Tell("Click_Deeplink");
         var end = await purchase;
         if (end == PurchaseEnd.Done) await done.End(state, tells: !isForMoney);
-        else if (end is PurchaseEnd.Cancelled or PurchaseEnd.Unknown || end == PurchaseEnd.Late && !isForMoney) popup.Close();
+        else if (end is PurchaseEnd.Cancelled or PurchaseEnd.Unknown or PurchaseEnd.Late) popup.Close();
     }
 }
 
@@ -98,8 +98,7 @@ sealed class PurchaseDoneCommand(PurchasePopupView view, Popup popup, UpdateInbo
 
     public void Execute(AppState state, HardCurrencyValidationSuccessAction action)
     {
-        if (view.Topic.IsOver(action.purchase)) popup.Close();
-        else if (action.Brings(view.Item)) EndQuestion(state);
+        if (action.Brings(view.Item)) EndQuestion(state);
     }
 
     public void Execute(AppState state, SoftCurrencyPurchaseSuccessAction action)

@@ -149,18 +149,13 @@ sealed class PurchasePopupView
         });
     }
 
-    /// <summary>Says why nothing was bought, or that what was paid for arrives later.</summary>
+    /// <summary>Says why nothing was bought.</summary>
     void Tell(PurchaseError error)
     {
-        var text = error switch
-        {
-            PurchaseError.PaymentPending => "shopPopup.late",
-            // The server has refused it, so nothing was paid. For real money only the store knows that.
-            PurchaseError.SoftCurrencyPurchaseFailure => "shopPopup.refused",
-            _ => "shopPopup.error",
-        };
+        // If the server has refused it, nothing was paid. For real money only the store knows that.
+        var text = error == PurchaseError.SoftCurrencyPurchaseFailure ? "shopPopup.refused" : "shopPopup.error";
         if (shop.shopConfig.GetShopItem(Topic.product) is { } item) texts.Describe(item);
-        panel.AddPicture(error == PurchaseError.PaymentPending ? "Clock" : "Info", 72);
+        panel.AddPicture("Info", 72);
         panel.AddTitle(text + ".title");
         panel.AddBody(text + ".body");
         var (help, ok) = panel.AddChoice("shopPopup.error.help", "shopPopup.error.button");
@@ -211,10 +206,10 @@ sealed class PurchasePopupView
         if (showsBalance) earnings.Value.Hold();
     }
 
-    /// <summary>Closes the popup. If the player has already paid, that doesn't count as a cancelled purchase.</summary>
+    /// <summary>Closes the popup. If the player has already bought something, that doesn't count as a cancelled purchase.</summary>
     public void Leave(string reason = AbortPurchaseReason.PopupClosedAction)
     {
-        if (IsBought || Topic.error == PurchaseError.PaymentPending) popup.Close();
+        if (IsBought) popup.Close();
         else events.Enqueue(new AbortPurchaseAction(reason, Topic.lack is { } lack ? lack.wish.item : Item, popup));
     }
 

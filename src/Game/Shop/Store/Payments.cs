@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>
 /// Sells for real money. What was paid for always arrives: at once, when the server can be reached again, or in a later run of the program.
 /// </summary>
-sealed class Payments(IStoreService store, ShopService shop, Stage stage, IEventStreamDispatcher events)
+sealed class Payments(IStoreService store, ShopService shop, AnswerTimeout timeout, IEventStreamDispatcher events)
 {
     /// <summary>Each delivery and the task that hands it out. It is handed out once, however many callers wait for it.</summary>
     readonly Dictionary<Task<Purchase>, Task<PurchaseEnd>> receipts = [];
@@ -30,8 +30,7 @@ sealed class Payments(IStoreService store, ShopService shop, Stage stage, IEvent
         await Task.WhenAny(former);
         try
         {
-            return await Receive(FindBooked(productId) ?? await store.Purchase(productId, source))
-                .WaitAsync(AnswerTimeout.Length, stage.Time);
+            return await timeout.For(Receive(FindBooked(productId) ?? await store.Purchase(productId, source)));
         }
         catch (StoreException error) when (error.IsCancelled)
         {
@@ -46,9 +45,9 @@ sealed class Payments(IStoreService store, ShopService shop, Stage stage, IEvent
             Tell(error, PurchaseErrorSource.AppStore, productId);
             return PurchaseEnd.Failed;
         }
-        catch (Exception error) when (error is TimeoutException or OperationCanceledException)
+        catch (OperationCanceledException)
         {
-            events.Enqueue(new PurchaseLateAction(productId, isPaid: true));
+            events.Enqueue(new PurchaseLateAction(productId));
             return PurchaseEnd.Late;
         }
     }
