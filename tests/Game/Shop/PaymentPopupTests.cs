@@ -121,21 +121,6 @@ public sealed class PaymentPopupTests : IDisposable
     }
 
     [Fact]
-    public void Whoever_looks_at_the_offers_again_sees_what_was_paid_for_before_arrive()
-    {
-        Price();
-        Open(PopupNames.MultiOffer);
-        Buy(PopupNames.MultiOffer);
-        game.Test.Tap("store.buy").Play(16);
-        Open(PopupNames.MultiOffer);
-        backend.Answer("store/purchase", """{"state": "accepted"}""");
-        game.Test.Play(1);
-        backend.Answer("v3/consume", """[{"state": "accepted"}]""");
-        game.Test.PlayUntil(() => game.Test.Stage.Scenes[PopupNames.MultiOffer]?.Canvas.Named("Sparks") != null).Play(2);
-        Assert.False(game.Popups.IsAnyVisible);
-    }
-
-    [Fact]
     public void A_store_that_refuses_at_once_is_asked_only_once()
     {
         var refusals = 0;

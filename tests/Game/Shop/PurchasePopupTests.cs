@@ -70,10 +70,6 @@ public sealed class PurchasePopupTests : IDisposable
         Ask();
         backend.Answer("v4/purchase", Accepted);
         game.Test.Play(8);
-        Assert.Equal(["All yours!", "2,500 chips", "Great"], Shown);
-        game.Assume(state => state with { online = true });
-        game.Enqueue(new BackButtonAction());
-        game.Test.Play(1);
         Assert.False(game.Popups.IsVisible(PopupNames.Shop));
 
         void Ask()

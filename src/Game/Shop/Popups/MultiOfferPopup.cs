@@ -7,7 +7,6 @@ sealed class MultiOfferPopup : PopupScreen<MultiOfferView>
         .AddCommand<OpenPopupAction, ShowOffersCommand>()
         .AddCommand<PaymentDataReadyAction, UpdateOffersCommand>()
         .AddCommand<ShopHardCurrencyPurchaseAction, BuyOfferCommand>()
-        .AddCommand<HardCurrencyValidationSuccessAction, BuyOfferCommand>()
         .AddCommand<BackButtonAction, PopupBackCommand>();
 }
 
@@ -111,7 +110,7 @@ sealed class UpdateOffersCommand(MultiOfferView view) : ICommand<PaymentDataRead
 
 /// <summary>Blocks the popup until the purchase is over, and closes it. If it has failed, another popup tells the player why.</summary>
 sealed class BuyOfferCommand(MultiOfferView view, Popup popup, Payments payments, RewardPictures pictures)
-    : ICommand<ShopHardCurrencyPurchaseAction>, ICommand<HardCurrencyValidationSuccessAction>
+    : ICommand<ShopHardCurrencyPurchaseAction>
 {
     public void Execute(AppState state, ShopHardCurrencyPurchaseAction action)
     {
@@ -119,28 +118,14 @@ sealed class BuyOfferCommand(MultiOfferView view, Popup popup, Payments payments
         if (view.Find(action.shopItem.externalId).Item != null) Buy(state, action).Forget();
     }
 
-    /// <summary>What was paid for earlier may come while the player looks at the offers again.</summary>
-    public void Execute(AppState state, HardCurrencyValidationSuccessAction action)
-    {
-        var product = action.purchase.productId;
-        if (popup.IsBusy || view.Find(product).Item == null) return;
-        view.SetBusy(product);
-        End(state, product).Forget();
-    }
-
+    /// <summary>Shows what the player got. If the shop is open below the popup, the shop does that itself.</summary>
     async Task Buy(AppState state, ShopHardCurrencyPurchaseAction wish)
     {
         var product = wish.shopItem.externalId;
         view.SetBusy(product);
         view.Earnings.Value.Hold();
-        if (await payments.Buy(wish) == PurchaseEnd.Done) await End(state, product);
-        else popup.Close();
-    }
-
-    /// <summary>Shows what the player got. If the shop is open below the popup, the shop does that itself.</summary>
-    async Task End(AppState state, string product)
-    {
-        if (popup.IsOpen && state.currentScene != SceneNames.Shop && view.Find(product) is ({ } item, { } from))
+        if (await payments.Buy(wish) == PurchaseEnd.Done && popup.IsOpen && state.currentScene != SceneNames.Shop
+            && view.Find(product) is ({ } item, { } from))
             await view.Earnings.Value.CollectBought(from, item, pictures.Of);
         popup.Close();
     }

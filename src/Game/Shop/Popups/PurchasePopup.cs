@@ -45,7 +45,7 @@ sealed class ShowPurchaseTopicCommand(PurchasePopupView view, Popup popup, Purch
 }
 
 /// <summary>
-/// Blocks the popup until its items are bought, or the server or the store has refused. What is bought elsewhere doesn't concern it.
+/// Blocks the popup until its item is bought, or the server or the store has refused. What is bought elsewhere doesn't concern it.
 /// </summary>
 sealed class BuyInPopupCommand(PurchasePopupView view, Popup popup, ShopService shop, Payments payments, PurchaseDoneCommand done,
     LinkedOfferReport report)
@@ -96,29 +96,20 @@ sealed class PurchaseDoneCommand(PurchasePopupView view, Popup popup, UpdateInbo
     /// <summary>Seconds to wait for a balance that hasn't come by itself.</summary>
     const float LongestCount = 5;
 
-    public void Execute(AppState state, HardCurrencyValidationSuccessAction action)
-    {
-        if (action.Brings(view.Item)) EndQuestion(state);
-    }
+    public void Execute(AppState state, HardCurrencyValidationSuccessAction action) => EndQuestion(action.Brings(view.Item));
+    public void Execute(AppState state, SoftCurrencyPurchaseSuccessAction action) => EndQuestion(action.Brings(view.Item));
 
-    public void Execute(AppState state, SoftCurrencyPurchaseSuccessAction action)
+    /// <summary>Players who have stopped waiting and ask for it again don't pay twice if it comes before they have answered.</summary>
+    void EndQuestion(bool isThere)
     {
-        if (action.Brings(view.Item)) EndQuestion(state);
-    }
-
-    /// <summary>Players who have stopped waiting and tap the same thing again may get it while they are being asked.</summary>
-    void EndQuestion(AppState state)
-    {
-        if (popup.IsBusy || view.IsBought || view.Topic.lack != null) return;
-        view.SetBusy(showsBalance: false);
-        End(state, tells: true).Forget();
+        if (isThere && !popup.IsBusy && !view.IsBought) popup.Close();
     }
 
     /// <summary>Players who buy a booster there want to play with it at once.</summary>
     static bool IsBeforeMatch(AppState state) => state.currentScene is SceneNames.Matchmaking or SceneNames.Result;
 
     /// <param name="tells">The popup says in the end what was bought, unless the player wants to go on with something.</param>
-    public async Task End(AppState state, bool tells = false)
+    public async Task End(AppState state, bool tells)
     {
         string? box = null;
         if (!view.IsShownBelow(state))
