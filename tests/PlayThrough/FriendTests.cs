@@ -59,18 +59,10 @@ public sealed class FriendTests
     }
 
     [Fact]
-    public async Task A_present_for_a_friend_waits_while_a_late_box_opens_and_may_have_been_collected_elsewhere()
+    public async Task A_present_for_a_friend_may_have_been_collected_elsewhere()
     {
         await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();
-        GetPresents(evening, new("box_common", 1), new("gems", 7));
-        evening.Wire.Trouble = ("openSuitcase", null);
-        evening.Press("Collect").Until(() => evening.IsHome && !evening.Shows("Your friend is here"), 20);
-        Assert.True(ComeHome(evening).Shows("Your friend is here"));
-        evening.Wire.Trouble = null;
-        evening.UntilShown("Click to open", 20).Pass(1).Test.Tap("Box");
-        evening.Until(() => evening.Texts.Count(text => text == "Collect") > 1).Pass(1).Test.Tap("rewardBox.next");
-        Assert.True(evening.Pass(3).Shows("Your friend is here"));
-
+        GetPresents(evening, new Server.Goods("gems", 7));
         evening.Change((_, player) => player.FriendRewards = []).Press("Collect").Until(() => !evening.Shows("Your friend is here"));
         Assert.False(evening.Pass(2).Shows("That didn’t work"));
     }

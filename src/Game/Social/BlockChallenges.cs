@@ -24,12 +24,10 @@ sealed class BlockChallengesCommand(Mutations mutations, AnswerTimeout timeout, 
 
     async Task Ask(string mutation, string userId, Func<bool?, Action> answer)
     {
-        bool? isDone = null;
-        try { isDone = await timeout.For(Change(), late: isDone => answer(isDone)); }
-        catch (OperationCanceledException) { }
-        events.Enqueue(answer(isDone));
+        try { await timeout.For(Change()); }
+        catch (OperationCanceledException) { events.Enqueue(answer(null)); }
 
-        async Task<bool> Change()
+        async Task Change()
         {
             var isDone = false;
             try
@@ -40,7 +38,7 @@ sealed class BlockChallengesCommand(Mutations mutations, AnswerTimeout timeout, 
             }
             catch (ResponseException) { }
             if (!isDone) toasts.Tell("friends.failed");
-            return isDone;
+            events.Enqueue(answer(isDone));
         }
     }
 }

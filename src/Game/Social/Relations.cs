@@ -136,13 +136,11 @@ sealed class ChangeRelationCommand(
 
     async Task Ask(string mutation, string userId, Func<string, RelationAction> answer, Action? then = null)
     {
-        RelationAction outcome;
         var askedFrom = stage.Scenes[scenes.currentSceneName!];
-        try { outcome = await timeout.For(Change(), late: news => news); }
-        catch (OperationCanceledException) { outcome = answer(InvitationResultCode.NoAnswer); }
-        events.Enqueue(outcome);
+        try { await timeout.For(Change()); }
+        catch (OperationCanceledException) { events.Enqueue(answer(InvitationResultCode.NoAnswer)); }
 
-        async Task<RelationAction> Change()
+        async Task Change()
         {
             var code = InvitationResultCode.Error;
             try
@@ -167,7 +165,7 @@ sealed class ChangeRelationCommand(
                 events.Enqueue(new OutOfStepAction());
             }
             else if (code == InvitationResultCode.Success && then != null) events.Enqueue(then);
-            return outcome;
+            events.Enqueue(outcome);
         }
     }
 

@@ -32,7 +32,7 @@ sealed class HandOutStreakCommand(HandoutView view, WinStreakService streak, Rew
     {
         try
         {
-            var goods = await timeout.For(streak.ClaimReward(), late: _ => new LoadInventoryAction());
+            var goods = await timeout.For(streak.ClaimReward());
             await view.Show(new("Flame", "forgotten.title", "winStreak.forgotten", goods, pictures.Of));
         }
         catch (OperationCanceledException) { }

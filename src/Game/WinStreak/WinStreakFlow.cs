@@ -47,7 +47,7 @@ sealed class WinStreakFlow(
         collect.SetBusy();
         try
         {
-            var goods = await timeout.For(streak.ClaimReward(), late: _ => new LoadInventoryAction());
+            var goods = await timeout.For(streak.ClaimReward());
             return SuitcaseUtil.BoxesIn(goods.Select(good => good.reward));
         }
         catch (OperationCanceledException) { return []; }

@@ -129,21 +129,14 @@ public sealed class MutationsTests : IDisposable
     }
 
     [Fact]
-    public void Nobody_has_to_wait_for_long_and_late_answers_still_count()
+    public void Nobody_has_to_wait_for_long()
     {
-        var timeout = game.Game.Resolve<AnswerTimeout>();
-        var heard = 0;
-        game.App.AddListener<BadgesChangedAction>((_, _) => heard++);
-        var opened = Open();
-        var waiting = timeout.For(opened, late: _ => new BadgesChangedAction());
+        var waiting = game.Game.Resolve<AnswerTimeout>().For(Open());
         Test.Play(14);
         Assert.False(waiting.IsCompleted);
         Test.Play(1.1);
         Assert.True(waiting.IsCanceled);
         Assert.NotNull(Test.Stage.Overlay.Canvas.Child("Toast"));
-        backend.Answer("open", """{"data": {"open": "a box"}}""");
-        Test.Play(0.1);
-        Assert.Equal(1, heard);
     }
 
     [Fact]

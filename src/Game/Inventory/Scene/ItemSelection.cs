@@ -126,12 +126,11 @@ sealed class ConsumeInventoryItemProcess(SoftCurrencyShop shop, AnswerTimeout ti
     /// <summary>Done when the thing can be touched again.</summary>
     public async Task Execute(UserInventoryItem item)
     {
-        var used = new InventoryItemConsumedAction(item.name);
         item.inProgress = true;
         try
         {
-            await timeout.For(shop.ConsumeItem(item.name), late: () => used);
-            events.Enqueue(used);
+            await timeout.For(shop.ConsumeItem(item.name));
+            events.Enqueue(new InventoryItemConsumedAction(item.name));
         }
         catch (OperationCanceledException) { }
         catch (PurchaseException error)
