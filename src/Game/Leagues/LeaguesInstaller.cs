@@ -38,8 +38,7 @@ static class LeaguesInstaller
         .AddCommand<RepeatLeagueLessonAction, RepeatLeagueLessonCommand>()
         .AddCommand<RequestOpenSuitcaseAction, OpenSeasonBoxCommand>()
         .AddCommand<InventoryItemBalanceChangedAction, ReviewSeasonRewardCommand>()
-        .AddReducer<LeagueSeasonEndPopupFlowEndedAction, SeasonSeenReducer>()
-        .AddReducer<SeasonNotConfirmedAction, SeasonSeenReducer>();
+        .AddReducer<LeagueSeasonEndPopupFlowEndedAction, SeasonSeenReducer>();
 }
 
 static class LeagueSettings

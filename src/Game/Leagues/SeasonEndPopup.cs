@@ -27,15 +27,9 @@ interface ISeasonEndPart
 /// <param name="isTaken">They have also taken what it brought, or there was nothing to take.</param>
 sealed record LeagueSeasonEndPopupFlowEndedAction(string? seasonId, bool isTaken) : Action;
 
-/// <summary>The server hasn't heard that the player has taken what a season brought, so it is offered again at their next visit home.</summary>
-sealed record SeasonNotConfirmedAction(string seasonId) : Action;
-
 /// <summary>Drops the result that the player has seen. If they were away for several seasons, the next result is shown later.</summary>
-sealed class SeasonSeenReducer : IReducer<LeagueSeasonEndPopupFlowEndedAction>, IReducer<SeasonNotConfirmedAction>
+sealed class SeasonSeenReducer : IReducer<LeagueSeasonEndPopupFlowEndedAction>
 {
-    public AppState Reduce(AppState state, SeasonNotConfirmedAction action) =>
-        state with { takenSeasons = [.. (state.takenSeasons ?? []).Where(season => season != action.seasonId)] };
-
     public AppState Reduce(AppState state, LeagueSeasonEndPopupFlowEndedAction action)
     {
         if (action is { isTaken: true, seasonId: { } season }) state.takenSeasons = [.. state.takenSeasons ?? [], season];

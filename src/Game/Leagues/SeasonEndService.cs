@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>Tells the server that the player has seen how a season ended, and fetches what it brought them.</summary>
-sealed class SeasonEndService(Mutations mutations, IEventStreamDispatcher events)
+sealed class SeasonEndService(Mutations mutations)
 {
     static readonly Mutation<LeaguesResultData> Confirm = $$"""
         mutation($id:String) {confirmLeaguesResult(seasonId:$id) {status goodsUpdates { {{GoodsUpdate.Fields}} } } }
@@ -21,8 +21,6 @@ sealed class SeasonEndService(Mutations mutations, IEventStreamDispatcher events
         catch (Exception error) when (error is ResponseException or UnknownOutcomeException)
         {
             LastConfirmed = null;
-            // The player may have gone on by now, and then the season counts as taken.
-            events.Enqueue(new SeasonNotConfirmedAction(seasonId));
             throw;
         }
     });

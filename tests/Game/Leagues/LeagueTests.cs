@@ -504,36 +504,6 @@ public sealed class LeagueTests : IDisposable
             .PlayUntil(() => game.Scenes.currentSceneName == SceneNames.TableSelection);
     }
 
-    /// <param name="status">0: the answer gets lost, and the server doesn't remember requests.</param>
-    [Theory]
-    [InlineData(400)]
-    [InlineData(0)]
-    public void A_season_that_the_server_has_not_confirmed_is_offered_again_when_the_player_comes_home(int status)
-    {
-        backend.RemembersRequests = false;
-        EndSeason([new("box_rare", 1)], division: "-1");
-        Test.Play(2);
-        backend.Fail("confirmLeaguesResult", status: status);
-        Test.Play(1);
-        var league = game.Dispatcher.AppState.league! with { rewards = [new() { seasonId = "s0", rewards = [new("box_rare", 1)] }] };
-        game.Enqueue(new UserDataReadyAction(new() { leagues = league }, new(), null));
-        game.Open(SceneNames.Boot).Open(SceneNames.Home).Test.Play(2);
-        Assert.Equal(2, backend.Requests.Count(request => request.Contains("confirmLeaguesResult")));
-    }
-
-    [Fact]
-    public void A_box_that_the_server_refuses_after_the_player_has_gone_on_is_offered_again_when_they_come_home()
-    {
-        EndSeason([new("box_rare", 1)]);
-        var league = game.Dispatcher.AppState.league!;
-        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.SeasonEnd)).Play(1).Tap("seasonEnd.next").Play(1).Tap("seasonEnd.next")
-            .PlayUntil(() => game.Popups.IsVisible(PopupNames.RewardBox)).PlayUntil(() => !game.Popups.IsAnyVisible, 20);
-        backend.Fail("confirmLeaguesResult", status: 400);
-        Test.Play(1);
-        game.Enqueue(new UserDataReadyAction(new() { leagues = league }, new(), null));
-        game.Open(SceneNames.Boot).Open(SceneNames.Home).Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.SeasonEnd));
-    }
-
     [Fact]
     public void Players_in_the_leagues_are_not_offered_again_at_once_what_the_server_has_not_confirmed()
     {
