@@ -7,7 +7,7 @@ sealed class ForgottenStreak(WinStreakService streak, IPopupService popups) : IH
 
     public void Show(AppState state)
     {
-        if (streak is { IsOutdated: false, IsCollecting: false } && streak.GetCurrentRewards().Length > 0)
+        if (!streak.IsOutdated && streak.GetCurrentRewards().Length > 0)
             popups.Show(PopupNames.ForgottenStreak);
     }
 }

@@ -4,8 +4,6 @@ namespace GinRummy.Game;
 sealed class WinStreakService(
     Mutations mutations, Queries queries, StyleService styles, LeanplumService marketing, IEventStreamDispatcher events)
 {
-    const string Collecting = "collect from the streak";
-
     static readonly Query<AllUserData> Query = Document.Query<AllUserData>("winStreak");
     static readonly Mutation<ClaimedReward> Claim =
         $$"""mutation {claimWinStreakReward {status goodsUpdates { {{GoodsUpdate.RewardFields}} } } }""";
@@ -67,12 +65,9 @@ sealed class WinStreakService(
         .. streak.currentProgress == streak.goal && streak.lastRewardedTier < streak.goal ? streak.piggyBankContent : [],
     ];
 
-    /// <summary>The player has collected the rewards, and the server hasn't answered yet.</summary>
-    public bool IsCollecting => mutations.IsUnderWay(Collecting);
-
     /// <summary>Collects the rewards for the wins.</summary>
     /// <exception cref="ResponseException">Refused. The streak was loaded again, and knows whether they are still there.</exception>
-    public Task<List<GoodsUpdate>> ClaimReward() => mutations.Once(Collecting, Collect);
+    public Task<List<GoodsUpdate>> ClaimReward() => mutations.Once("collect from the streak", Collect);
 
     async Task<List<GoodsUpdate>> Collect()
     {
