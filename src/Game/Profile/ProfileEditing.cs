@@ -73,15 +73,13 @@ sealed class SaveProfileCommand(ProfileView view, SaveProfileProcess profile) : 
 
     async Task Save(UserProfile? player, SaveProfileToBackendAction action)
     {
-        var visit = view.Editor.Visits;
         try
         {
             if (!await view.Editor.Follow(profile.Execute(player, action))) return;
         }
         // The server hasn't answered yet. The page shows the new profile as soon as it does.
         catch (OperationCanceledException) { }
-        // The player may have left the editor and come back, and be typing another name.
-        if (view.Editor.Visits == visit) view.IsEditing = false;
+        view.IsEditing = false;
     }
 }
 

@@ -78,13 +78,9 @@ sealed class ProfileEditor
 
     public UserInventoryItem? Selected { get; private set; }
 
-    /// <summary>How often the editor was opened.</summary>
-    public int Visits { get; private set; }
-
     /// <param name="offersAccount">There is an account to link.</param>
     public void Show(string playersName, List<UserInventoryItem> avatars, UserInventoryItem? active, bool offersAccount = false)
     {
-        Visits++;
         currentName = goodName = playersName;
         currentFace = active?.name;
         name.SetSilently(playersName);

@@ -305,17 +305,6 @@ public sealed class ProfilePageTests : IDisposable
     }
 
     [Fact]
-    public void Whoever_edits_their_profile_again_is_not_interrupted_when_the_last_changes_are_saved()
-    {
-        Open("1");
-        Edit("Zoë", "face1");
-        game.Test.Tap("profile.edit.cancel").Play(0.5).Tap("Edit").Play(0.5);
-        Agree("Zoë", "DEFAULT:1");
-        var editor = game.Test.Find("Editor");
-        Assert.Equal((true, "Zoë"), (editor.IsActive, editor.Find<TextField>()!.Text));
-    }
-
-    [Fact]
     public void The_editor_shows_the_name_and_the_face_that_the_player_has_chosen_on_another_device()
     {
         Open("1");
