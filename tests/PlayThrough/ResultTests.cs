@@ -86,20 +86,6 @@ public sealed class ResultTests
         evening.UntilShown("Albums").Pass(1).Press("Albums").UntilShown("Packs");
     }
 
-    [Fact]
-    public async Task What_a_streak_has_brought_waits_at_home_if_the_game_was_closed_before_it_was_collected()
-    {
-        await using var evening = await new Evening { Seed = 1, Step = 1 / 20.0, Settings = """ "winStreak": { "goal": 1 } """ }.OpenServer();
-        evening.Start().UntilShown("Play");
-        Win(evening).UntilShown("That calls for a present.");
-        evening.Start().UntilShown("You left this here").Pass(1);
-        // The counter goes up only when the chips arrive there.
-        Assert.Contains("5,090", evening.Texts);
-        evening.Press("Collect").Until(() => evening.Shows("Play") && !evening.Shows("Collect"));
-        Assert.Equal(5100, evening.State.softCurrencyBalance);
-        Assert.Equal(0, evening.Game!.Resolve<WinStreakService>().config!.currentProgress);
-    }
-
     /// <param name="isLesson">It has no result. Otherwise, the result is there before the player switches to the other window.</param>
     [Theory]
     [InlineData(true), InlineData(false)]

@@ -5,7 +5,7 @@ namespace GinRummy.PlayThrough.Tests;
 public sealed class WinStreakTests
 {
     [Fact]
-    public async Task A_streak_grows_with_each_win_burns_at_home_and_goes_out_with_a_match_that_is_left_or_the_last_present()
+    public async Task A_streak_grows_with_each_win_burns_at_home_and_goes_out_with_a_match_that_is_left()
     {
         await using var evening = await new Evening { Seed = 1, Step = 1 / 20.0, Settings = """ "levelSteps": [100000] """ }.OpenServer();
         evening.Start().UntilShown("Play").Pass(1);
@@ -24,11 +24,6 @@ public sealed class WinStreakTests
         evening.Press("Leave").Until(() => evening.IsHome).Pass(2);
         Assert.Null(Flame());
 
-        // So does a complete one, when its present is handed out at home.
-        evening.Backstage.SetStreak(5);
-        evening.Start().UntilShown("You left this here").Pass(1).Press("Collect").Until(() => !evening.Shows("You left this here"));
-        Assert.Null(Flame());
-
         string? Flame() => evening.Test.Stage.Scenes[SceneNames.Home]!.Canvas.Named("Flame")?.Get<Counter>()!.Number.Text;
     }
 
@@ -44,7 +39,7 @@ public sealed class WinStreakTests
         evening.Test.Tap("winStreak.lost.save");
         evening.UntilShown("No answer yet. Carry on, and we’ll keep trying.", 16).Pass(1).Press("Shop").Pass(2).Press("Home").Pass(3);
         Assert.False(evening.Shows("Save your streak?"));
-        evening.Pass(30).Start().UntilShown("You left this here").Pass(1).Press("Collect").Pass(3);
+        evening.Pass(30).Start().Until(() => evening.IsHome).Pass(3);
         Assert.Equal("3", evening.Test.Find("Flame").Get<Counter>()!.Number.Text);
 
         evening.Backstage.SetStreak(4, isBroken: true);

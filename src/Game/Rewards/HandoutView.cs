@@ -22,16 +22,7 @@ sealed class HandoutView
     {
         this.texts = texts;
         panel = canvas.AddDialog(460);
-        // The server may have to be asked for the first page.
-        panel.AddPlace(72).AddSpinner();
         earnings = Earnings.Over(canvas);
-    }
-
-    /// <summary>The counters show what the player has now, until something is collected.</summary>
-    public void Hold(AppState state)
-    {
-        earnings.Hold(CurrencyType.Chips, state.softCurrencyBalance);
-        earnings.Hold(CurrencyType.Gems, state.hardCurrencyBalance);
     }
 
     /// <summary>The counters show what the player had before all of these.</summary>

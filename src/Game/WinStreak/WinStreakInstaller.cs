@@ -7,10 +7,8 @@ static class WinStreakInstaller
     {
         bindings.Single<WinStreakService>();
         bindings.Single<WinStreakTexts>();
-        bindings.Single<ForgottenStreak>();
         bindings.Single<LostStreak>();
         bindings.Instance(new ForgottenPlace("winstreak:paid", "Flame", "winStreak.forgotten"));
-        bindings.Screen<ForgottenStreakPopup>(PopupNames.ForgottenStreak);
         bindings.Screen<LostStreakPopup>(PopupNames.LostStreak);
         bindings.Screen<WinStreakInfoPopup>(PopupNames.WinStreakInfo);
         bindings.Screen<WinStreakLessonPopup>(PopupNames.WinStreakLesson);

@@ -62,7 +62,7 @@ sealed class WinStreakService(
            where step.streakPosition > streak.lastRewardedTier && step.streakPosition <= streak.currentProgress
            from reward in step.rewards
            select reward,
-        .. streak.currentProgress == streak.goal && streak.lastRewardedTier < streak.goal ? streak.piggyBankContent : [],
+        .. streak.currentProgress == streak.goal ? streak.piggyBankContent : [],
     ];
 
     /// <summary>Collects the rewards for the wins.</summary>
