@@ -26,24 +26,4 @@ public sealed class WinStreakTests
 
         string? Flame() => evening.Test.Stage.Scenes[SceneNames.Home]!.Canvas.Named("Flame")?.Get<Counter>()!.Number.Text;
     }
-
-    [Fact]
-    public async Task Whoever_closes_the_window_when_asked_about_a_lost_streak_is_asked_again_at_home()
-    {
-        await using var evening = await new Evening { Seed = 1 }.OpenServer();
-        evening.Start().Until(() => evening.IsHome).Backstage.SetStreak(3, isBroken: true);
-        evening.Start().UntilShown("Save your streak?").Start().UntilShown("Save your streak?").Pass(1.2);
-
-        // While nobody knows yet whether they have paid, they aren't asked to do so again.
-        evening.Wire.Trouble = ("v4/purchase", TimeSpan.FromSeconds(40));
-        evening.Test.Tap("winStreak.lost.save");
-        evening.UntilShown("No answer yet. Carry on, and we’ll keep trying.", 16).Pass(1).Press("Shop").Pass(2).Press("Home").Pass(3);
-        Assert.False(evening.Shows("Save your streak?"));
-        evening.Pass(30).Start().Until(() => evening.IsHome).Pass(3);
-        Assert.Equal("3", evening.Test.Find("Flame").Get<Counter>()!.Number.Text);
-
-        evening.Backstage.SetStreak(4, isBroken: true);
-        evening.Start().UntilShown("Save your streak?").Pass(1.2).Press("Let it go").Pass(2).Start().Until(() => evening.IsHome).Pass(3);
-        Assert.False(evening.Shows("Save your streak?"));
-    }
 }

@@ -82,7 +82,7 @@ sealed class ShopService(
     {
         offer = (offer ?? new(items.Sum(item => item.price), "")) with { item = items[0] };
         // A second tap joins the purchase that is under way, so that nobody pays twice. The first may have taken all that the player had.
-        var wish = Wish(consume, items.Select(item => item.externalId));
+        var wish = $"have {string.Join(' ', items.Select(item => item.externalId))} {consume}";
         if (!mutations.IsUnderWay(wish) && !HasFunds(items, offer)) return PurchaseEnd.TooDear;
         try
         {
@@ -102,11 +102,6 @@ sealed class ShopService(
             return PurchaseEnd.Failed;
         }
     }
-
-    /// <summary>The player has paid for something that takes effect at once, and the server hasn't answered yet.</summary>
-    public bool IsBuying(string productId) => mutations.IsUnderWay(Wish(consume: true, [productId]));
-
-    static string Wish(bool consume, IEnumerable<string> products) => $"have {string.Join(' ', products)} {consume}";
 
     async Task Get(IReadOnlyList<SoftCurrencyShopItem> items, bool consume) =>
         await Finish(await server.Purchase(items, consume), consume);

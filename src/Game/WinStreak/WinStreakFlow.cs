@@ -5,7 +5,7 @@ sealed class WinStreakFlow(
     SceneObject canvas, WinStreakService streak, ShopService shop, RewardPictures pictures, LocalizationService texts,
     LeanplumService marketing, AnswerTimeout timeout)
 {
-    /// <summary>The place of dialogs in the result, where the steps stay in sight above them.</summary>
+    /// <summary>The place of the dialogs. The steps stay in sight above them.</summary>
     const float BelowSteps = -110;
 
     /// <summary>The streak that the match counted for; null if there is none to show.</summary>
@@ -26,7 +26,7 @@ sealed class WinStreakFlow(
     /// <returns>The boxes that the player has won, to be opened.</returns>
     public async Task<IEnumerable<string>> Ask(AppState state)
     {
-        if (Find(state) is { lastGameLost: true } lost) await OfferSave(lost, BelowSteps);
+        if (Find(state) is { lastGameLost: true } lost) await OfferSave(lost);
         else if (HasQuestion(state)) return await Collect(streak.GetCurrentRewards());
         return [];
     }
@@ -64,7 +64,7 @@ sealed class WinStreakFlow(
     }
 
     /// <summary>Asks whether the player pays for keeping a streak that was lost, until they have answered.</summary>
-    public async Task OfferSave(WinStreakDTO config, float y = 0)
+    async Task OfferSave(WinStreakDTO config)
     {
         if (config.safeStreakUsageCount == 0) marketing.StoreEvent(LeanplumGroup.WinStreakResult, "Client_First_Open_Win_Streak");
         if (config.safeStreakPurchasable == null)
@@ -75,7 +75,7 @@ sealed class WinStreakFlow(
         var item = SoftCurrencyShopItem.From(config.safeStreakPurchasable);
         texts.SetLocaleData(LocaleDataKeys.WinStreakSaveCost, item.price);
         var layer = canvas.Add("Streak").Fill();
-        var panel = layer.AddDialog().At(0, y);
+        var panel = layer.AddDialog().At(0, BelowSteps);
         panel.AddTitle("winStreak.lost.title");
         panel.AddBody("winStreak.lost.body");
         var (leave, save) = panel.AddChoice("winStreak.lost.leave", "winStreak.lost.save", ButtonKind.Gold);
