@@ -20,7 +20,7 @@ sealed class Evening : IAsyncDisposable
     {
         ["home.play"] = "Play", ["matching.play"] = "Play", ["lesson.next"] = "Go on", ["error.opponentLeft.button"] = "Continue",
         ["bottom_navigation_home"] = "Home", ["dailyBonus.mix"] = "Shuffle", ["dailyBonus.collect"] = "Collect",
-        ["missions.collect"] = "Collect", ["rewards.collect"] = "Collect", ["referral.collect"] = "Collect",
+        ["missions.collect"] = "Collect", ["missions.weeklyQuestCompletion.collect"] = "Collect", ["referral.collect"] = "Collect",
         ["result.refund.collect"] = "Collect", ["winStreak.reward.collect"] = "Collect", ["clubs.mission.reward.claim"] = "Collect",
     };
 

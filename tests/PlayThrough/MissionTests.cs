@@ -4,9 +4,8 @@ namespace GinRummy.PlayThrough.Tests;
 
 public sealed class MissionTests
 {
-    [Theory]
-    [InlineData(false), InlineData(true)]
-    public async Task Matches_finish_missions_and_missions_pay_even_if_the_player_forgets_the_reward(bool forgets)
+    [Fact]
+    public async Task Matches_finish_missions_and_missions_pay()
     {
         await using var evening = await new Evening
         {
@@ -29,18 +28,6 @@ public sealed class MissionTests
             evening.Game!.Resolve<IPopupService>().CloseAll();
         }
 
-        if (forgets)
-        {
-            evening.Pass(2).Test.Stage.Post(() => evening.Game!.Resolve<SceneService>().Open(SceneNames.Home));
-            evening.Until(() => evening.IsHome).Test.Frame(TimeSpan.FromDays(1).TotalSeconds);
-            evening.SkipBonus().UntilShown("You left this here").Pass(2);
-            var before = evening.State.softCurrencyBalance;
-            evening.Press("Collect").Until(() => !evening.Shows("You left this here"));
-            // The player has had it since midnight.
-            Assert.Equal(before, evening.State.softCurrencyBalance);
-            Assert.Equal(0, missions.data.ToClaim);
-            return;
-        }
         evening.Pass(2).Happen(new GoToMissionsDeeplinkAction([])).UntilShown("Weekly quest").Pass(0.5);
         var finished = missions.data.missions.First(mission => mission.IsClaimable);
         Assert.True(evening.Shows(texts.Describe(finished)));

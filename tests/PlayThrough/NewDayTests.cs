@@ -177,9 +177,9 @@ public sealed class NewDayTests
         evening.Start().Until(() => evening.IsHome).Sleep(TimeSpan.FromHours(10));
         evening.UntilShown("Shuffle").Pass(2).Press("Shuffle").Pass(4);
         evening.Test.TapAt(evening.Test.Find("Cards").Children[1].WorldBounds.Center);
-        evening.Change((world, player) => world.Messages.Add(player, "mission:paid", "paid", [new("chips", "2000")]));
-        evening.UntilShown("Collect").Pass(3).Press("Collect").UntilShown("You left this here").Pass(1).Press("Collect")
-            .Until(() => !evening.Shows("You left this here"));
+        evening.Happen(new CampaignRewardsReceivedAction(["welcome"], []));
+        evening.UntilShown("Collect").Pass(3).Press("Collect").UntilShown("A present for you").Pass(1).Happen(new BackButtonAction())
+            .Until(() => !evening.Shows("A present for you"));
         var balance = evening.State.softCurrencyBalance.ToString("n0", CultureInfo.InvariantCulture);
         for (var end = evening.Test.Stage.RealTime + 3; evening.Test.Stage.RealTime < end;)
             Assert.True(evening.Pass(0.05).Shows(balance));

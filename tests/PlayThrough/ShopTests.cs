@@ -60,32 +60,6 @@ public sealed class ShopTests
         evening.Press("Home").Until(() => evening.IsHome).Pass(1).Press("Shop").Until(() => !lessons.IsDue(OnboardingFlag.Shop));
     }
 
-    /// <param name="left">What the player has left of 5,000 chips and the reward.</param>
-    [Theory]
-    [InlineData(100, 0), InlineData(6500, 4500)]
-    public async Task Counters_never_show_less_than_nothing_when_players_have_already_spent_what_is_handed_out(long left, long lowest)
-    {
-        await using var evening = await new Evening { Opened = ["missions"] }.OpenServer();
-        evening.Start().Until(() => evening.IsHome).Pass(1);
-        evening.Backstage.SetBalance("chips", left);
-        evening.Change((world, player) => world.Messages.Add(player, "mission:paid", "paid", [new("chips", "2000"), new("box_rare", "1")]))
-            .UntilShown("You left this here").Pass(1);
-        var popup = evening.Test.Stage.Scenes[PopupNames.ForgottenRewards]!.Canvas;
-        var counter = popup.All<Counter>().First();
-        var shown = new List<long> { counter.Shown };
-        // A box waits at home to be opened, and not with the items.
-        var flewHome = false;
-        evening.Press("Collect").Until(() =>
-        {
-            if (popup.IsDestroyed) return true;
-            shown.Add(counter.Shown);
-            flewHome |= popup.Named("home") != null;
-            return false;
-        });
-        Assert.Equal((lowest, left, true), (shown.Min(), shown.Max(), flewHome));
-        Assert.Equal(shown.Order(), shown);
-    }
-
     [Theory]
     [InlineData(true), InlineData(false)]
     public async Task A_subscription_that_ends_while_the_player_buys_something_is_offered_again_afterwards(bool isBought)

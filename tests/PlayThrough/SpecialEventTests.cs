@@ -118,7 +118,7 @@ public sealed class SpecialEventTests : IAsyncLifetime
     }
 
     [Fact]
-    public void A_reward_that_was_left_in_a_tower_waits_there_and_is_handed_out_at_home_when_the_tower_is_gone()
+    public void A_reward_that_was_left_in_a_tower_waits_there_and_is_the_players_when_the_tower_is_gone()
     {
         visitor.WaitForOpening().Enter().Press("Go in for").SitDown().Win(leadsBack: false).Return().SitDown().Win(leadsBack: false);
         evening.Start().UntilShown("A reward is waiting");
@@ -132,9 +132,8 @@ public sealed class SpecialEventTests : IAsyncLifetime
         Assert.Equal(chips, evening.State.softCurrencyBalance);
         evening.Quit();
         evening.Sleep(TimeSpan.FromDays(4));
-        evening.Start().SkipBonus().UntilShown("You left this here").Pass(2);
-        Assert.Equal((chips + 500, true), (evening.State.softCurrencyBalance, evening.Shows("500")));
-        evening.Press("Collect").Until(() => !evening.Shows("You left this here"));
+        evening.Start().SkipBonus().UntilShown("Play").Pass(2);
+        Assert.Equal(chips + 500, evening.State.softCurrencyBalance);
     }
 
     [Fact]

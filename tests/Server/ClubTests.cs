@@ -158,7 +158,6 @@ public sealed class ClubTests : IAsyncLifetime
         world.Transact(() => world.Players.Find("1")!.ClubRewards.Add(new("1", task.Name, 10, 1, 10, 1, 10, [new("chips", 1000)])));
         await Say(marta, "clubsLeave");
         Assert.Equal((before + 1000, before + 1000), (await marta.Chips(), await marta.Chips()));
-        Assert.Equal([new Attribute("chips", "1000")], world.Players.Find("1")!.Inbox.Single(message => message.Type == "clubmission:paid").Attributes);
     }
 
     [Fact]

@@ -114,7 +114,6 @@ public sealed class MissionTests : IAsyncDisposable
         Assert.Equal([0, 0, 1], Player.Missions.All.Select(mission => mission.Difficulty));
         Assert.Equal(time.GetUtcNow().ToUnixTimeSeconds() + World.Day, Player.Missions.EndTs);
         Assert.Single(Player.Inbox, message => message.MessageId == "mission:new:dailyreset");
-        Assert.Equal(new("chips", "400"), Assert.Single(Assert.Single(Player.Inbox, message => message.Type == "mission:paid").Attributes));
 
         // The quest ends with the week.
         time.Sleep(days: 3);

@@ -72,16 +72,13 @@ public sealed class SpecialEventTests
         time.Advance(TimeSpan.FromHours(12));
         Assert.Equal(("", chips + 500), (await Climb(), await marta.Chips()));
 
-        // So is the grand prize. Each time there is a message.
+        // So is the grand prize.
         time.Sleep(days: 4);
         await Buy("tower_lantern");
         Play("wwwww");
         time.Sleep(days: 4);
         await marta.Chips();
-        Assert.Equal(["chips 500", "chips 500", "box_rare 1, cardback_tower 1, chips 7000, gems 5, tower_ticket 1, xp_boost 1"], Messages());
-
-        IEnumerable<string> Messages() => world.Players.Find("1")!.Inbox.Where(message => message.Type == "tower:paid")
-            .Select(message => string.Join(", ", message.Attributes.Select(part => $"{part.Name} {part.Value}").Order()));
+        Assert.Equal(1, world.Players.Find("1")!.Has("cardback_tower"));
     }
 
     [Fact]

@@ -43,13 +43,10 @@ public sealed class WinStreakTests
         Play("ll");
         Assert.Equal("0 won, 0 rewarded, 0 chips", await Streak());
 
-        // What was won and couldn't be collected isn't lost with the streak, and the player is told.
+        // What was won and couldn't be collected isn't lost with the streak.
         var boxes = Boxes();
         Play("wwwlw");
         Assert.Equal(boxes + 1, Boxes());
-        Assert.Contains(
-            """{"type":"winstreak:paid","attributes":[{"name":"box_common","value":"1"}]}""",
-            (await marta.Ask("{me {inbox {type attributes {name value}}}}")).ToJsonString());
         Play("wwl");
         await marta.Ask("mutation {resetWinStreak }");
         Assert.Equal(boxes + 2, Boxes());

@@ -24,7 +24,6 @@ static class ClubsInstaller
         bindings.Screen<ClubMissionRewardPopup>(PopupNames.ClubMissionReward);
         bindings.BottomBarItem("clubs", SceneNames.Clubs);
         bindings.Lesson(Lessons.clubs, "ClubRank4", OnboardingFlag.ClubsOnboarding, new OpenLessonAction(PopupNames.ClubsInfo));
-        bindings.Instance(new ForgottenPlace("clubmission:paid", "ClubRank4", "clubs.mission.forgotten"));
         bindings.Map<InboxScene>(inbox => inbox
             .AddCommand<AcceptInviteSuccessAction, InvitationAcceptedCommand>()
             .AddCommand<ClubMembershipFailedAction, ReleaseLetterCommand>()

@@ -13,7 +13,7 @@ interface IHomeNews
 /// The order in which features show their news. What the player already owns comes before what they get when they collect it, so that the
 /// counters don't fall in between.
 /// </summary>
-enum HomeNewsOrder { AdvertsConsent, Campaign, Forgotten, SeasonEnd, Referral, DailyBonus }
+enum HomeNewsOrder { AdvertsConsent, Campaign, SeasonEnd, Referral, DailyBonus }
 
 /// <summary>The link that arrived while the game was starting is now being followed.</summary>
 sealed record PushDeeplinkHandledAction(string deeplink) : Action;

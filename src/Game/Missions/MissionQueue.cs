@@ -25,7 +25,7 @@ sealed class MissionQueue(SceneObject canvas, MissionsView view, MissionService 
     public void Collect(Mission mission) => Add(mission, () =>
     {
         if (missions.IsQuestOver) events.Enqueue(new ShowGenericErrorAction(AppError.WeeklyQuestTimeEnded));
-        // Once the day is over, the server has just paid it, and home hands it out. After a failure, the missions may be others.
+        // Once the day is over, the server has just paid it. After a failure, the missions may be others.
         if (missions.IsQuestOver || missions.IsDayOver || missions.data?.Find(mission.id) is not { IsClaimable: true })
             return Task.CompletedTask;
         // The server may report the new balance before the chips have flown to their counter.

@@ -19,7 +19,6 @@ static class MissionsInstaller
         bindings.Screen<MissionsInfoPopup>(PopupNames.MissionsInfo);
         bindings.Screen<SwapMissionPopup>(PopupNames.SwapMission);
         bindings.Screen<QuestRewardsPopup>(PopupNames.QuestRewards);
-        bindings.Instance(new ForgottenPlace(MissionMessages.Paid, "Missions", "missions.forgotten"));
         bindings.Single<MissionsShortcut>();
         bindings.Link("goto=missions", link => new GoToMissionsDeeplinkAction(link.arguments));
         bindings.Map(Map);
@@ -69,7 +68,4 @@ sealed class FetchMissionsCommand(MissionService missions) : ICommand<MissionTim
 static class MissionMessages
 {
     public const string Unlocked = "xp:unlock:feature:missions", New = "mission:new:dailyreset";
-
-    /// <summary>The type of the messages about rewards that the player hadn't collected. Their attributes are what has come.</summary>
-    public const string Paid = "mission:paid";
 }

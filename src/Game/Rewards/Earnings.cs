@@ -9,9 +9,6 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find, b
     const float Pause = 0.2f;
     const string HomePlace = "home";
 
-    /// <summary>How much of the goods has been spent since the server booked them. The counters leave that out.</summary>
-    readonly Dictionary<string, long> spent = [];
-
     int arriving;
 
     public static Earnings In(TopMenuBarView bar, BottomNavigationPresenter destinations, bool isQuiet = false) =>
@@ -63,14 +60,13 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find, b
             Hold(parts.Key, parts.Max(good => good.item.amount) - parts.Sum(good => good.changeAmount));
     }
 
-    /// <param name="amount">The balance to show. Less than nothing if the player has already spent some of what is about to arrive.</param>
+    /// <param name="amount">The balance to show.</param>
     public void Hold(string item, long amount)
     {
         Hold();
-        spent[item] = Math.Max(0, -amount);
         if (CounterOf(item) is not { } counter) return;
         counter.Number.Localize("");
-        counter.Show(Math.Max(0, amount));
+        counter.Show(amount);
     }
 
     Counter? CounterOf(string item) => item switch { CurrencyType.Chips => chips, CurrencyType.Gems => gems, _ => null };
@@ -78,7 +74,6 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find, b
     public void Release()
     {
         IsHeld = false;
-        spent.Clear();
         chips.Number.SetText("topBar.chips");
         gems.Number.SetText("topBar.gems");
     }
@@ -103,7 +98,7 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find, b
     }
 
     /// <summary>Collects a prize from where it is shown.</summary>
-    public Task Collect(Prize prize, GoodsUpdate good, Func<string, string?> pictureOf, Func<string, AnimationStyle?>? styleOf = null)
+    public Task Collect(Prize prize, GoodsUpdate good, Func<string, string?> pictureOf, Func<string, AnimationStyle?> styleOf)
     {
         var flight = Collect(prize.Picture, [good.reward], pictureOf, styleOf);
         // It may have yet to spring up.
@@ -141,11 +136,8 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find, b
         async Task Count(Counter counter, string picture, string sound, Reward good)
         {
             await from.Fly(counter.Icon, picture, (int)Math.Min(good.amount, MostCoins), sound);
-            if (!IsHeld) return;
-            var gone = Math.Min(good.amount, spent.GetValueOrDefault(good.name));
-            spent[good.name] = spent.GetValueOrDefault(good.name) - gone;
             // More of the same may arrive in the meantime and take over the counting.
-            await Task.WhenAny(counter.CountOn(good.amount - gone).Task);
+            if (IsHeld) await Task.WhenAny(counter.CountOn(good.amount).Task);
         }
 
         Task Store(Reward good, string picture, string place) => from.Object.Stage.Pictures.Has(picture)

@@ -11,7 +11,6 @@ static class SpecialEventsInstaller
         bindings.Screen<SpecialEventInfoPopup>(PopupNames.SpecialEventInfo);
         bindings.Screen<SpecialEventIntroductionPopup>(PopupNames.SpecialEventIntroduction);
         bindings.Single<SpecialEventTiles>();
-        bindings.Instance(new ForgottenPlace("tower:paid", "Gift", "specialEvent.forgotten"));
         bindings.Link("goto=special", link => new GotoSpecialEventsDeeplinkAction(link.arguments), LinkScenes.Usual);
         bindings.Map(Map);
         bindings.MapHome(home => home.AddCommand<SpecialEventsChangedAction, UpdateHomeSceneCommand>());

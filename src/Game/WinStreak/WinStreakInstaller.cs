@@ -7,7 +7,6 @@ static class WinStreakInstaller
     {
         bindings.Single<WinStreakService>();
         bindings.Single<WinStreakTexts>();
-        bindings.Instance(new ForgottenPlace("winstreak:paid", "Flame", "winStreak.forgotten"));
         bindings.Screen<WinStreakInfoPopup>(PopupNames.WinStreakInfo);
         bindings.Screen<WinStreakLessonPopup>(PopupNames.WinStreakLesson);
         bindings.Lesson(Lessons.winStreak, "Flame", OnboardingFlag.WinStreak, new OpenLessonAction(PopupNames.WinStreakLesson));

@@ -262,8 +262,7 @@ sealed class ClubLife(World world)
             return;
         }
         // Rewards are shown in the player's club. Players who have none any more get theirs now.
-        world.Messages.AddForgotten(player, "clubmission:paid", $"{world.Now}",
-            player.ClubRewards.SelectMany(done => world.Inventory.Grant(player, done.Rewards)));
+        world.Inventory.Grant(player, player.ClubRewards.SelectMany(done => done.Rewards));
         player.ClubRewards.Clear();
         if (player.Computer != null || !world.Membership.IsOpenTo(player) || player.NextClubInvitation > world.Now) return;
         var isDue = player.NextClubInvitation > 0;

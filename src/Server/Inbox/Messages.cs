@@ -27,14 +27,6 @@ sealed class Messages(World world)
         RefreshInbox(player);
     }
 
-    /// <summary>Tells a player about rewards that they had forgotten to collect, and have now.</summary>
-    public void AddForgotten(Player player, string type, string id, IEnumerable<GoodsUpdate> goods)
-    {
-        Attribute[] sums =
-            [.. goods.GroupBy(good => good.Item.Name, (name, parts) => new Attribute(name, $"{parts.Sum(part => part.ChangeAmount)}"))];
-        if (sums.Length > 0) Add(player, type, $"{type}:{id}", sums);
-    }
-
     /// <summary>Makes a player's client load their inbox. One push is enough, however many messages there are.</summary>
     public void RefreshInbox(Player player)
     {

@@ -127,17 +127,10 @@ sealed class Missions(World world) : Feature
             if (Draw(player, difficulty) is { } mission) player.Missions.All.Add(mission);
     }
 
-    /// <summary>Rewards that the player forgot to collect are given now, and a message says so.</summary>
+    /// <summary>Rewards that the player forgot to collect are given now.</summary>
     void PayForgotten(Player player, MissionList missions)
     {
-        var goods = new List<GoodsUpdate>();
-        foreach (var mission in missions.All)
-        {
-            if (!mission.IsFinished || mission.IsClaimed) continue;
-            var (rewards, steps) = Claim(player, mission);
-            goods.AddRange([.. rewards, .. steps.SelectMany(step => step.GoodsUpdates)]);
-        }
-        world.Messages.AddForgotten(player, "mission:paid", $"{world.Today}", goods);
+        foreach (var mission in missions.All.Where(mission => mission is { IsFinished: true, IsClaimed: false })) Claim(player, mission);
     }
 
     public override void MatchFinished(FinishedMatch match)

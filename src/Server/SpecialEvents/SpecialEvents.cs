@@ -39,7 +39,7 @@ sealed class SpecialEvents(World world) : Feature
         foreach (var (tower, mode) in Towers)
         {
             if (!player.Climbs.TryGetValue(mode.Id, out var climb) || climb.Start == tower.At(world.Now).Start) continue;
-            PayForgotten(player, mode, climb);
+            Reward(player, mode, climb);
             player.Climbs.Remove(mode.Id);
         }
     }
@@ -57,7 +57,7 @@ sealed class SpecialEvents(World world) : Feature
             return true;
         }
         if (climb is { IsOver: false }) return false;
-        if (climb != null) PayForgotten(player, mode, climb);
+        if (climb != null) Reward(player, mode, climb);
         player.Climbs[mode.Id] = new() { Start = tower.At(world.Now).Start, Lives = mode.Lives };
         return true;
     }
@@ -100,10 +100,6 @@ sealed class SpecialEvents(World world) : Feature
         climb.IsOver |= climb.Wins == mode.Floors.Length;
         return world.Inventory.Grant(player, [.. rewards.Select(good => new Goods(good.Key, good.Sum()))]);
     }
-
-    /// <summary>Rewards that the player forgot to collect are given now, and a message says so.</summary>
-    public void PayForgotten(Player player, EventMode mode, Climb climb) =>
-        world.Messages.AddForgotten(player, "tower:paid", $"{mode.Id}:{world.Now}", Reward(player, mode, climb));
 
     /// <summary>The lobby's answer to a player who may not play in a tower now; null if they may.</summary>
     public string? WhyNotIn(Player player, int tower, string? variant)
@@ -180,7 +176,7 @@ partial class Mutation
     public bool SpecialEventsWinStreakBuyAttemptCancelled(int modeId)
     {
         if (visit.World.SpecialEvents.ClimbOf(visit.Player, modeId) is not { Lives: 0 } climb) return false;
-        visit.World.SpecialEvents.PayForgotten(visit.Player, visit.World.SpecialEvents.TowerOf(modeId).Mode, climb);
+        visit.World.SpecialEvents.Reward(visit.Player, visit.World.SpecialEvents.TowerOf(modeId).Mode, climb);
         return climb.IsOver = true;
     }
 }

@@ -57,7 +57,8 @@ sealed class WinStreaks(World world) : Feature
         var (player, settings) = (match.Player, world.Settings.WinStreak);
         if (match.Table == null || !settings.Tables.TryGetValue(match.Table.Id, out var gain)) return;
         if (player.WinStreak.IsBroken) End(player);
-        if (player.WinStreak.Wins == settings.Goal) PayForgotten(player);
+        // What a complete streak has brought is given now, if the player hasn't collected it.
+        if (player.WinStreak.Wins == settings.Goal) Reward(player);
         var streak = player.WinStreak;
         if (!match.IsWon)
         {
@@ -87,15 +88,12 @@ sealed class WinStreaks(World world) : Feature
     /// </summary>
     static void CountInARow(Player player) => player.WinsInARow = Math.Max(player.WinsInARow, player.WinStreak.Wins);
 
-    /// <summary>Ends the streak.</summary>
+    /// <summary>Ends the streak. Rewards that the player hasn't collected are given now.</summary>
     public void End(Player player)
     {
-        PayForgotten(player);
+        Reward(player);
         player.WinStreak = new();
     }
-
-    /// <summary>Rewards that the player hasn't collected are given now, and a message says so.</summary>
-    void PayForgotten(Player player) => world.Messages.AddForgotten(player, "winstreak:paid", $"{world.Now}", Reward(player));
 
     /// <summary>Gives what the wins have brought so far. At the goal the bank is paid out too, and the next streak begins.</summary>
     public GoodsUpdate[] Reward(Player player)

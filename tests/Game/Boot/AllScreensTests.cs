@@ -10,8 +10,7 @@ public sealed class AllScreensTests : IDisposable
     [
         SceneNames.Boot, SceneNames.DailyBonus, SceneNames.FacebookLogin, SceneNames.FacebookReauthenticate, SceneNames.PlayerMigration,
         PopupNames.AccountDeleted, PopupNames.BackendSelection, PopupNames.CollectionsOnboarding, PopupNames.CollectReferralReward,
-        PopupNames.ErrorMessage, PopupNames.ForgottenRewards, PopupNames.PersonalisedAds, PopupNames.QuestRewards,
-        PopupNames.RewardedVideoDisplay,
+        PopupNames.ErrorMessage, PopupNames.PersonalisedAds, PopupNames.QuestRewards, PopupNames.RewardedVideoDisplay,
     ];
 
     readonly TestStage test = new();

@@ -49,7 +49,7 @@ public sealed class MissionTests : IDisposable
         Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.QuestRewards)).Play(1);
         Assert.Equal("1,200", Chips("Wallet"));
         Assert.Equal("Step 1 reached!", Test.Find("Title").Get<Label>()!.Text);
-        Test.TapAt(Test.Stage.Scenes[PopupNames.QuestRewards]!.Canvas.Named("rewards.collect")!.WorldBounds.Center)
+        Test.TapAt(Test.Stage.Scenes[PopupNames.QuestRewards]!.Canvas.Named("missions.weeklyQuestCompletion.collect")!.WorldBounds.Center)
             .PlayUntil(() => !game.Popups.IsAnyVisible).Play(0.5);
         Assert.Equal(("1,700", 5, SceneNames.Missions), (Chips(), Missions.quest!.info!.stepPoints, game.Scenes.currentSceneName));
         Assert.Equal((true, 5), (Missions.data!.missions[0].claimed, Missions.data.missions[1].delayNotificationInSec));
@@ -157,7 +157,7 @@ public sealed class MissionTests : IDisposable
         Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.QuestRewards)).Play(1);
         if (areNewOnesThere) Begin(new Mission { id = "knock", goal = 1 });
         else Missions.data!.endTsInSec = Now;
-        Test.Tap("rewards.collect").PlayUntil(() => !game.Popups.IsAnyVisible).Play(1);
+        Test.Tap("missions.weeklyQuestCompletion.collect").PlayUntil(() => !game.Popups.IsAnyVisible).Play(1);
         Assert.DoesNotContain(backend.Requests, request => request.Contains("skipMission"));
     }
 
@@ -337,23 +337,6 @@ public sealed class MissionTests : IDisposable
             {"data": {"me": {"missions": {"status": "SUCCESS", "missions": [{"id": "{{{mission}}}", "goal": {{{goal}}}}]}, "quest": {"status": "NONE"} } } }
             """);
         Test.Play(0.5);
-    }
-
-    [Fact]
-    public void Rewards_that_were_left_behind_are_handed_out_at_home_once()
-    {
-        Begin(new Mission { id = "win", goal = 2 });
-        game.Game.Resolve<InboxService>().SetData([Message("1", 400), Message("2", 1000)]);
-        game.Enqueue(new InventoryBalanceUpdateAction("chips", 0, 5000, "currency"));
-        game.Open(SceneNames.Home).Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.ForgottenRewards)).Play(1);
-        Assert.Equal("3,600", Chips("Wallet"));
-        Test.Tap("rewards.collect").PlayUntil(() => Chips("Wallet") == "5,000").PlayUntil(() => !game.Popups.IsAnyVisible);
-        game.Open(SceneNames.Missions).Open(SceneNames.Home).Test.Play(2);
-        Assert.False(game.Popups.IsAnyVisible);
-        Assert.Contains(backend.Requests, request => request.Contains("deleteInboxMessages") && request.Contains("mission:paid:2"));
-
-        static Message Message(string day, int chips) =>
-            new() { type = "mission:paid", messageId = "mission:paid:" + day, attributes = [new("chips", $"{chips}")] };
     }
 
     [Fact]
