@@ -231,20 +231,18 @@ public sealed class TablesTests
         evening.Until(() => !evening.Shows("<sprite=0> 1,000"), 2);
     }
 
-    [Theory]
-    [InlineData("Oklahoma", "The first card sets the limit for knocking in this round. A seven? Then you need seven points or less. And whoever wins a round gets 5 points more.")]
-    [InlineData("Win streaks", "A loss ends the streak and empties the bank.")]
-    public async Task A_lesson_starts_no_match_and_ends_at_the_list(string lesson, string words)
+    [Fact]
+    public async Task The_lesson_on_Oklahoma_starts_no_match_and_ends_at_the_list()
     {
+        const string Words = "The first card sets the limit for knocking in this round. A seven? Then you need seven points or less. And whoever wins a round gets 5 points more.";
         await using var evening = await new Evening().OpenServer();
         evening.Start().UntilShown("Play").Pass(1);
-        evening.Game!.Resolve<OnboardingService>().SetDone(OnboardingFlag.Oklahoma, OnboardingFlag.WinStreak);
+        evening.Game!.Resolve<OnboardingService>().SetDone(OnboardingFlag.Oklahoma);
         var chips = evening.State.softCurrencyBalance;
-        evening.Pass(1).Happen(new OpenTutorialAction()).UntilShown(lesson).Pass(1).Press(lesson);
-        for (evening.Pass(1.5); evening.Shows("Next"); evening.Pass(0.7)) evening.Press("Next");
-        evening.UntilShown(words).Pass(0.5).Press("Got it").Pass(3);
+        evening.Pass(1).Happen(new OpenTutorialAction()).UntilShown("Oklahoma").Pass(1).Press("Oklahoma")
+            .UntilShown(Words).Pass(0.5).Press("Got it").Pass(3);
         Assert.Equal((SceneNames.Tutorial, false, chips),
-            (evening.State.currentScene, evening.Shows(words), evening.State.softCurrencyBalance));
+            (evening.State.currentScene, evening.Shows(Words), evening.State.softCurrencyBalance));
     }
 
     [Fact]

@@ -23,7 +23,6 @@ static class ClubsInstaller
         bindings.Screen<ClubMissionInfoPopup>(PopupNames.ClubMissionInfo);
         bindings.Screen<ClubMissionRewardPopup>(PopupNames.ClubMissionReward);
         bindings.BottomBarItem("clubs", SceneNames.Clubs);
-        bindings.Lesson(Lessons.clubs, "ClubRank4", OnboardingFlag.ClubsOnboarding, new OpenLessonAction(PopupNames.ClubsInfo));
         bindings.Map<InboxScene>(inbox => inbox
             .AddCommand<AcceptInviteSuccessAction, InvitationAcceptedCommand>()
             .AddCommand<ClubMembershipFailedAction, ReleaseLetterCommand>()

@@ -32,7 +32,7 @@ sealed class OpenLessonCommand(IPopupService popups) : ICommand<OpenLessonAction
 }
 
 /// <summary>In the order in which players come across them. The names are part of the texts' keys, as in "lesson.game.title".</summary>
-enum Lessons { game, boosters, tables, oklahoma, winStreak, leagues, clubs }
+enum Lessons { game, boosters, tables, oklahoma, leagues }
 
 /// <param name="Seen">The lesson is offered once the player has seen this introduction; null if it is always offered.</param>
 sealed record LessonEntry(Lessons Name, string Picture, OnboardingFlag? Seen, Action Begin);

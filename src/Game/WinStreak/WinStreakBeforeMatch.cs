@@ -30,7 +30,10 @@ sealed class ShowWinStreakCommand(
     }
 }
 
-/// <summary>Explains the streak to players who see it for the first time.</summary>
+/// <summary>
+/// Explains the streak to players who see it for the first time: what it is, what its steps bring, and that a loss starts it over. Without a
+/// bank, a list of all rewards comes before the last step.
+/// </summary>
 sealed class ExplainWinStreakCommand(
     SceneObject canvas, MatchingView view, OnboardingService onboarding, LocalizationService texts, IPopupService popups)
     : ICommand<SceneReadyAction>
@@ -46,7 +49,7 @@ sealed class ExplainWinStreakCommand(
         await canvas.Stage.Delay(0.8f);
         if (!view.IsChoosing) return;
         var hasBank = panel.HasBank;
-        var steps = Array.ConvertAll(WinStreakLesson.StepsOf(hasBank), name => new LessonStep("winStreak.lesson", panel)
+        var steps = Array.ConvertAll(StepsOf(hasBank), name => new LessonStep("winStreak.lesson", panel)
         {
             Begun = () => texts.SetLocaleData(LocaleDataKeys.WinStreakOnboardingStep, name),
         });
@@ -60,6 +63,14 @@ sealed class ExplainWinStreakCommand(
         }
         if (view.IsChoosing) onboarding.SetDone(OnboardingFlag.WinStreak);
     }
+
+    /// <summary>The names by which the text chooses its words.</summary>
+    static string[] StepsOf(bool hasBank) => hasBank
+        ? ["Onboarding_PiggyBank_1", "Onboarding_PiggyBank_2", "Onboarding_PiggyBank_3"]
+        : ["Base Layer.Step 1", "Base Layer.Step 2", "Base Layer.Step 4"];
 }
 
-partial class LocaleDataKeys { public const string WinStreakFailedLastGame = "winStreak.failedLastGame"; }
+partial class LocaleDataKeys
+{
+    public const string WinStreakFailedLastGame = "winStreak.failedLastGame", WinStreakOnboardingStep = "winStreakOnboardingStep";
+}

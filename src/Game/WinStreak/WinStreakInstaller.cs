@@ -8,8 +8,6 @@ static class WinStreakInstaller
         bindings.Single<WinStreakService>();
         bindings.Single<WinStreakTexts>();
         bindings.Screen<WinStreakInfoPopup>(PopupNames.WinStreakInfo);
-        bindings.Screen<WinStreakLessonPopup>(PopupNames.WinStreakLesson);
-        bindings.Lesson(Lessons.winStreak, "Flame", OnboardingFlag.WinStreak, new OpenLessonAction(PopupNames.WinStreakLesson));
         bindings.Map<MatchingScene>(search => search
             .AddCommand<SceneReadyAction, ShowWinStreakCommand>()
             .AddCommand<SceneReadyAction, ExplainWinStreakCommand>());

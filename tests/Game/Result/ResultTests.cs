@@ -553,15 +553,6 @@ public sealed class ResultTests : IDisposable
         .SelectMany(scene => scene.Canvas.All<Label>()).Any(label => label.Text.Contains(text));
 
     [Fact]
-    public void A_streak_that_was_lost_and_not_saved_is_over_in_its_lesson_too()
-    {
-        Streak(new() { currentProgress = 3, lastGameLost = true, piggyBankWinStreak = true });
-        game.Open(SceneNames.Boot).Popups.Show(PopupNames.WinStreakLesson);
-        game.Test.Play(1);
-        Assert.Contains("Win streak Each win fills the bank", Text("Steps"));
-    }
-
-    [Fact]
     public void A_lost_streak_can_be_given_up()
     {
         Streak(new() { currentProgress = 3, lastGameLost = true });
