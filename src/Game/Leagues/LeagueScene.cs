@@ -6,7 +6,6 @@ sealed class LeagueScene : SceneScreen<LeagueView>
     protected override void Map(DispatcherConfig config) => config
         .Add<SceneReadyAction, LeagueSeenReducer, EnterLeaguesCommand>()
         .Add<LeagueDataReadyAction, LeagueSeenReducer, ShowLeagueCommand>()
-        .AddCommand<LeagueDataReadyAction, ShowSeasonEndAtOnceCommand>()
         .AddCommand<LeagueDataFailedAction, ShowLeagueCommand>()
         .AddCommand<UserDataTakenAction, RenewLeagueCommand>()
         .AddCommand<LeaguesNavigationTabAction, TurnLeaguesTabCommand>()

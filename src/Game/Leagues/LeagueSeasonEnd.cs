@@ -2,8 +2,8 @@ namespace GinRummy.Game;
 
 /// <summary>The league's part of a season's end: the player's place, where they play next, and their box.</summary>
 sealed class LeagueSeasonEnd(
-    SeasonEndView view, DispatcherConfig popup, AnswerTimeout timeout, SeasonEndService seasonEnd, LoadLeagueDataProcess reload,
-    InventoryService inventory, LocalizationService texts, LeanplumService marketing, IEventStreamDispatcher events)
+    SeasonEndView view, DispatcherConfig popup, AnswerTimeout timeout, SeasonEndService seasonEnd, InventoryService inventory,
+    LocalizationService texts, LeanplumService marketing, IEventStreamDispatcher events)
 {
     public async Task Show(AppState state)
     {
@@ -41,8 +41,6 @@ sealed class LeagueSeasonEnd(
         try
         {
             var goods = await timeout.For(seasonEnd.ClaimLoyalty());
-            // The league behind this popup still counts the seasons that have just been rewarded.
-            reload.Execute().Forget();
             foreach (var good in goods)
                 if (LeagueUtil.IsAvatarFrame(good.item.name))
                     marketing.StoreEvent(LeanplumGroup.LeagueSeasonEnd, "Avatar_Frame_Granted", new() { ["item"] = good.item.name });

@@ -22,9 +22,7 @@ static class LeaguesInstaller
         bindings.Lesson(Lessons.leagues, "LeagueBadge4", OnboardingFlag.League, new RepeatLeagueLessonAction());
         bindings.Push("seasonEnded", _ => new LeagueSeasonEndedAction());
         bindings.Map(Map);
-        bindings.MapHome(home => home.AddCommand<LeagueDataReadyAction, UpdateHomeSceneCommand>()
-            .AddCommand<LeagueDataReadyAction, OfferSeasonEndCommand>()
-            .AddCommand<UserDataTakenAction, OfferSeasonEndCommand>());
+        bindings.MapHome(home => home.AddCommand<LeagueDataReadyAction, UpdateHomeSceneCommand>());
     }
 
     static void Map(DispatcherConfig app) => app

@@ -42,16 +42,10 @@ sealed class SeasonSeenReducer : IReducer<LeagueSeasonEndPopupFlowEndedAction>
 sealed class SeasonEndNews(IPopupService popups, SeasonEndService seasonEnd, IEnumerable<ISeasonEndPart> parts,
     IEventStreamDispatcher events) : IHomeNews
 {
-    /// <summary>The season that was last shown. If its box has stayed closed, it is shown again when the player next comes home.</summary>
-    string? shown;
-
     public HomeNewsOrder Place => HomeNewsOrder.SeasonEnd;
-
-    public bool HasNews(AppState state) => state.leagueReward is { } result && result.seasonId != shown;
 
     public void Show(AppState state)
     {
-        shown = state.leagueReward?.seasonId ?? shown;
         if (state.leagueReward is { rewards.Count: > 0, seasonId: { } season } && state.league?.IsOut == true)
         {
             // Players who are no longer in the league get what they have won, but aren't shown how the season ended.
@@ -59,26 +53,6 @@ sealed class SeasonEndNews(IPopupService popups, SeasonEndService seasonEnd, IEn
             events.Enqueue(new LeagueSeasonEndPopupFlowEndedAction(season, isTaken: true));
         }
         else if (state.leagueReward != null || parts.Any(part => part.HasNews(state))) popups.Show(PopupNames.SeasonEnd);
-    }
-}
-
-/// <summary>
-/// The season has ended while the player is at home. If the league couldn't be loaded then, the result comes with their document.
-/// </summary>
-sealed class OfferSeasonEndCommand(SeasonEndNews seasonEnd, HomeNews news) : ICommand<Action>
-{
-    public void Execute(AppState state, Action action)
-    {
-        if (seasonEnd.HasNews(state)) news.Add(seasonEnd);
-    }
-}
-
-/// <summary>Players who are in the leagues when a season ends see the result at once, unless they are reading something else.</summary>
-sealed class ShowSeasonEndAtOnceCommand(SeasonEndNews news, IPopupService popups) : ICommand<LeagueDataReadyAction>
-{
-    public void Execute(AppState state, LeagueDataReadyAction action)
-    {
-        if (news.HasNews(state) && !popups.IsAnyVisible) news.Show(state);
     }
 }
 

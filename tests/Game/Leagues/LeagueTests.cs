@@ -140,15 +140,16 @@ public sealed class LeagueTests : IDisposable
         Test.Play(3);
         Assert.Equal(9, game.Dispatcher.AppState.leagueSeen.position);
 
-        // The season ends while the player looks at the ranking.
+        // The season ends while the player looks at the ranking. At home, they see how.
         game.Enqueue(new LeagueSeasonEndedAction());
         Test.Frame();
         backend.Fail("leaguesDivisionGlobalRanking");
         backend.Answer("divisionInstanceInfo",
             Answer(Group(20, 5, 5) with { seasonId = "s2", rewards = [new() { seasonId = "s1", divisionId = "3", position = 9 }] }));
-        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.SeasonEnd)).Play(1);
-        // The new ranking behind it names the neighbouring divisions.
-        Test.Tap("seasonEnd.next").Play(1);
+        Test.Play(3);
+        Assert.False(game.Popups.IsAnyVisible);
+        game.Open(SceneNames.Boot).Open(SceneNames.Home).Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.SeasonEnd)).Play(1)
+            .Tap("seasonEnd.next").Play(1);
         Assert.Contains(Test.Stage.Scenes[PopupNames.SeasonEnd]!.Canvas.All<Label>(),
             label => label.Text.StartsWith("You stay in the Silver division.", StringComparison.Ordinal));
     }
@@ -357,21 +358,7 @@ public sealed class LeagueTests : IDisposable
         backend.Fail("leaguesDivisionGlobalRanking");
         Test.Frame();
         backend.Fail("divisionInstanceInfo");
-        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.SeasonEnd));
-    }
-
-    [Fact]
-    public void Players_at_home_see_how_a_season_ended_when_they_have_read_what_is_open_even_if_the_league_could_not_be_loaded()
-    {
-        game.Open(SceneNames.Home).Popups.Show(PopupNames.LeagueInfo);
-        Test.Play(1);
-        var league = Group(20, 5, 5) with { seasonId = "s2", rewards = [new() { seasonId = "s1", divisionId = "3", position = 9 }] };
-        game.Enqueue(new UserDataReadyAction(new() { leagues = league }, new(), null));
-        game.Enqueue(new UserDataTakenAction());
-        Test.Play(1);
-        Assert.False(game.Popups.IsVisible(PopupNames.SeasonEnd));
-        game.Popups.Close(PopupNames.LeagueInfo);
-        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.SeasonEnd));
+        game.Open(SceneNames.Boot).Open(SceneNames.Home).Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.SeasonEnd));
     }
 
     [Fact]
@@ -392,48 +379,34 @@ public sealed class LeagueTests : IDisposable
     }
 
     [Fact]
-    public void After_the_prize_for_some_seasons_at_the_top_they_are_counted_anew()
+    public void Seasons_at_the_top_are_counted_until_they_bring_a_prize()
     {
         game.Open(SceneNames.Boot).Open(SceneNames.Leagues);
-        Load(AtTop(seasons: 2));
+        Load(Group(20, 0, 5) with
+        {
+            divisionId = "10",
+            consecutiveParticipationInHighestDivInfo = new() { goal = 3, maxConsecutiveParticipationAmountInHighestDivision = 2 },
+        });
         Assert.Contains("2 of 3 seasons to a prize", Texts(SceneNames.Leagues));
-
-        EndSeasonAtTop();
-        backend.Answer("leaguesClaimReward", Prize);
-        Test.Play(0.5);
-        Load(AtTop(seasons: 0));
-        Assert.Contains("0 of 3 seasons to a prize", Texts(SceneNames.Leagues));
     }
 
     [Fact]
-    public void Whoever_leaves_before_that_prize_has_come_hears_nothing_of_it_elsewhere()
+    public void Whoever_leaves_before_the_prize_for_some_seasons_at_the_top_has_come_hears_nothing_of_it_elsewhere()
     {
-        game.Open(SceneNames.Boot).Open(SceneNames.Leagues);
-        Load(AtTop(seasons: 2));
-        EndSeasonAtTop();
+        var league = Group(20, 0, 5) with
+        {
+            divisionId = "10",
+            rewards = [new() { seasonId = "s0", divisionId = "10", position = 9 }],
+            consecutiveParticipationInHighestDivInfo = new() { collectable = true },
+        };
+        game.Assume(state => state with { league = league });
+        game.Open(SceneNames.Home).Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.SeasonEnd));
         game.Open(SceneNames.Boot).Test.Play(2);
-        backend.Answer("leaguesClaimReward", Prize);
+        backend.Answer("leaguesClaimReward", """
+            {"data": {"leaguesClaimRewardForConsecutiveParticipationInHighestDivision": {"status": "SUCCESS", "goodsUpdates": []}}}
+            """);
         Assert.Equal(0, Test.Play(0.2).Stage.Sounds.Count);
     }
-
-    const string Prize = """
-        {"data": {"leaguesClaimRewardForConsecutiveParticipationInHighestDivision": {"status": "SUCCESS", "goodsUpdates": []}}}
-        """;
-
-    void EndSeasonAtTop()
-    {
-        game.Enqueue(new LeagueSeasonEndedAction());
-        Test.Frame();
-        Load(AtTop(seasons: 3) with { rewards = [new() { seasonId = "s0", divisionId = "10", position = 9 }] });
-        Assert.True(game.Popups.IsVisible(PopupNames.SeasonEnd));
-    }
-
-    static LeagueDataResponseLeague AtTop(int seasons) => Group(20, 0, 5) with
-    {
-        divisionId = "10",
-        consecutiveParticipationInHighestDivInfo =
-            new() { collectable = seasons == 3, goal = 3, maxConsecutiveParticipationAmountInHighestDivision = seasons },
-    };
 
     [Fact]
     public void A_box_that_the_server_keeps_is_offered_again()
@@ -473,6 +446,7 @@ public sealed class LeagueTests : IDisposable
         Test.Play(1);
         Assert.False(game.Popups.IsAnyVisible);
         Load(before);
+        game.Open(SceneNames.Boot).Open(SceneNames.Home).Test.Play(2);
         Assert.False(game.Popups.IsAnyVisible);
     }
 
@@ -502,23 +476,6 @@ public sealed class LeagueTests : IDisposable
         Assert.Contains("One match for trophies, and you have a place again.", Texts(SceneNames.Leagues));
         Test.TapAt(Test.Find("Invitation").Find<Button>()!.Object.WorldBounds.Center)
             .PlayUntil(() => game.Scenes.currentSceneName == SceneNames.TableSelection);
-    }
-
-    [Fact]
-    public void Players_in_the_leagues_are_not_offered_again_at_once_what_the_server_has_not_confirmed()
-    {
-        game.Open(SceneNames.Boot).Open(SceneNames.Leagues);
-        var league = new LeagueDataResponseLeague
-        {
-            divisionId = "-1", seasonId = "s1", rewards = [new() { seasonId = "s0", rewards = [new("box_rare", 1)] }],
-        };
-        Load(league);
-        backend.Fail("confirmLeaguesResult", status: 400);
-        Test.Frame();
-        game.Enqueue(new LeagueSeasonEndedAction());
-        Test.Frame();
-        Load(league);
-        Assert.Single(backend.Requests, request => request.Contains("confirmLeaguesResult"));
     }
 
     void EndSeason(List<Reward> rewards, string division = "4", bool hasPlace = true)
