@@ -76,7 +76,10 @@ sealed class Tour(Evening evening, string[] screens)
         var page = Front.Name;
         foreach (var key in Keys().Except(old))
         {
-            if (!pressed.Add(key) || Front.Name != page && !Return(way) || Find(key) is not { } button) continue;
+            if (!pressed.Add(key)) continue;
+            // Home may show its news again, until that is closed, too.
+            for (var tries = 0; tries < 2 && Front.Name != page; tries++) Return(way);
+            if (Find(key) is not { } button) continue;
             var (open, front, keys, name) = (evening.Test.Stage.Scenes.Loaded.ToArray(), Front, Keys(), Name(button));
             Press(button);
             if (evening.State.currentScene != scene)

@@ -35,7 +35,6 @@ static class LeaguesInstaller
         .Add<OpenLeaguesSceneAction, OpenLeaguesReducer, OpenLeaguesSceneCommand>()
         .AddCommand<RepeatLeagueLessonAction, RepeatLeagueLessonCommand>()
         .AddCommand<RequestOpenSuitcaseAction, OpenSeasonBoxCommand>()
-        .AddCommand<InventoryItemBalanceChangedAction, ReviewSeasonRewardCommand>()
         .AddReducer<LeagueSeasonEndPopupFlowEndedAction, SeasonSeenReducer>();
 }
 

@@ -46,19 +46,6 @@ sealed class SeasonEndService(Mutations mutations)
     }
 }
 
-/// <summary>
-/// The player has just bought what an ended season is about to bring them. They will get chips instead, and the server knows how many.
-/// </summary>
-sealed class ReviewSeasonRewardCommand(LoadLeagueDataProcess league) : ICommand<InventoryItemBalanceChangedAction>
-{
-    public void Execute(AppState state, InventoryItemBalanceChangedAction action)
-    {
-        if (action is { oldBalance: 0, newBalance: > 0, item.name: var item } && !SuitcaseUtil.IsSuitcase(item)
-            && state.leagueReward?.rewards.Exists(reward => reward.name == item) == true)
-            league.Execute().Forget();
-    }
-}
-
 /// <summary>The box of a season opens with the season's result.</summary>
 sealed class OpenSeasonBoxCommand(SeasonEndService seasonEnd, OpenSuitcaseProcess boxes) : ICommand<RequestOpenSuitcaseAction>
 {

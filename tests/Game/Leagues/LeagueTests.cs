@@ -421,18 +421,6 @@ public sealed class LeagueTests : IDisposable
         Assert.Equal(SceneNames.Home, game.Scenes.currentSceneName);
     }
 
-    [Fact]
-    public void What_is_bought_after_the_season_has_ended_is_announced_as_chips()
-    {
-        game.Open(SceneNames.Boot);
-        var ended = new LeagueDataResponseLeagueUserRewardEntry { seasonId = "s0", divisionId = "3", position = 1 };
-        game.Assume(state => state with { league = new() { rewards = [ended with { rewards = [new("cardback_rose", 1)] }] } });
-        game.Enqueue(new InventoryItemBalanceChangedAction(new() { name = "cardback_rose" }, 0, 1));
-        Test.Frame();
-        Load(Group(20, 5, 5) with { rewards = [ended with { rewards = [new("chips", 150)] }] });
-        Assert.Equal("chips", Assert.Single(game.Dispatcher.AppState.leagueReward!.rewards).name);
-    }
-
     /// <summary>The league was asked for while the player read the result, and the server hasn't heard yet that they have.</summary>
     [Fact]
     public void A_season_that_is_over_stays_over_when_an_older_answer_is_late()
