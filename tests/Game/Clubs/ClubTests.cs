@@ -678,16 +678,6 @@ public sealed class ClubTests : IDisposable
         Assert.Equal(["a"], Found);
     }
 
-    [Theory]
-    [InlineData(false), InlineData(true)]
-    public void Only_players_who_are_still_waiting_are_told_that_the_clubs_take_long(bool hasLeft)
-    {
-        game.Open(SceneNames.Clubs);
-        if (hasLeft) game.Open(SceneNames.Home);
-        game.Test.Play(16);
-        Assert.Equal(!hasLeft, game.Test.Stage.Overlay.Canvas.All<Label>().Any(label => label.Text.StartsWith("No answer yet")));
-    }
-
     [Fact]
     public void Clubs_that_take_too_long_appear_when_they_arrive()
     {

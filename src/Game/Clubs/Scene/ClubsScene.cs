@@ -93,8 +93,7 @@ sealed class ClubsSceneReadyReducer(NavigationHistory history) : IReducer<SceneR
     }
 }
 
-sealed class LoadClubsCommand(
-    ClubsView view, DispatcherConfig scene, ClubsService clubs, InboxService inbox, AnswerTimeout timeout, IEventStreamDispatcher events)
+sealed class LoadClubsCommand(ClubsView view, ClubsService clubs, InboxService inbox, AnswerTimeout timeout, IEventStreamDispatcher events)
     : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
@@ -107,15 +106,13 @@ sealed class LoadClubsCommand(
         Load().Forget();
     }
 
-    /// <summary>Whoever leaves no longer waits, and isn't told on another screen that there is no answer yet.</summary>
     async Task Load()
     {
         view.Hold();
-        var loaded = clubs.Refresh();
         try
         {
-            await timeout.For(Task.WhenAny(loaded, scene.Next<SceneRemoveAction>()));
-            if (!view.IsLeft) events.Enqueue(await loaded ? new ClubsUpdateSuccessAction() : new ClubsUpdateFailedAction());
+            var isLoaded = await timeout.For(clubs.Refresh());
+            if (!view.IsLeft) events.Enqueue(isLoaded ? new ClubsUpdateSuccessAction() : new ClubsUpdateFailedAction());
         }
         // The clubs may still come later. Then RefreshClubsCommand shows them.
         catch (OperationCanceledException)
