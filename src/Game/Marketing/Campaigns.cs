@@ -52,27 +52,12 @@ sealed class RedeemCampaignProcess(Mutations mutations, IEventStreamDispatcher e
     sealed record LandingReward(string actionName = "", string? status = null, GoodsUpdate? shopGoodUpdate = null);
 }
 
-partial struct AppState
-{
-    /// <summary>Where the player was when they followed the latest link of a campaign.</summary>
-    public string? campaignScene;
-}
-
-sealed class CampaignSceneReducer : IReducer<CampaignReferralDeeplinkAction>
-{
-    public AppState Reduce(AppState state, CampaignReferralDeeplinkAction action) => state with { campaignScene = state.currentScene };
-}
-
-/// <summary>
-/// Leads the player home, where presents are shown. If they have gone on to something else in the meantime, the present waits until they
-/// come home.
-/// </summary>
+/// <summary>Leads the player home, where presents are shown, unless they are in the middle of something.</summary>
 sealed class ForceCampaignHomeSceneCommand(SceneService scenes, IPopupService popups) : ICommand<CampaignRewardsReceivedAction>
 {
     public void Execute(AppState state, CampaignRewardsReceivedAction action)
     {
-        if (state.currentScene != SceneNames.Home && state.currentScene == state.campaignScene && !popups.IsAnyVisible
-            && LinkScenes.All.Contains(state.currentScene))
+        if (state.currentScene != SceneNames.Home && !popups.IsAnyVisible && LinkScenes.All.Contains(state.currentScene))
             scenes.Open(SceneNames.Home, addToHistory: false);
     }
 }

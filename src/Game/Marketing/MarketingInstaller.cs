@@ -17,7 +17,7 @@ static class MarketingInstaller
         bindings.Screen<CampaignRewardPopup>(PopupNames.CampaignReward);
         bindings.Link("action=campaign", link => new CampaignReferralDeeplinkAction(link.arguments));
         bindings.Map(app => app
-            .Add<CampaignReferralDeeplinkAction, CampaignSceneReducer, HandleCampaignDeeplinkCommand>()
+            .AddCommand<CampaignReferralDeeplinkAction, HandleCampaignDeeplinkCommand>()
             .Add<CampaignRewardsReceivedAction, CampaignRewardsReducer, ForceCampaignHomeSceneCommand>()
             .AddCommand<NewRunTimeConfigAction, FacebookAppEvents>()
             .AddCommand<AppInstalledAction, FacebookAppEvents>()
