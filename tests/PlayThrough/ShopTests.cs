@@ -500,17 +500,6 @@ public sealed class ShopTests
             evening.Pass(1).Texts.SkipWhile(text => text != "VIP for a day").Take(4));
     }
 
-    /// <summary>Otherwise it would shine through for a moment.</summary>
-    [Fact]
-    public async Task What_was_paid_for_closes_the_question_whether_to_pay_together_with_the_popup_below_it()
-    {
-        await using var evening = await new Evening().OpenServer();
-        Enter(evening, ShopSection.Subscription).Press("3 toy dollars").UntilShown("Become a VIP").Pass(1).Press("3 toy dollars");
-        evening.UntilShown("No real money is taken here.").Pass(1).Wire.Trouble = ("", TimeSpan.FromSeconds(0.1));
-        evening.Press("Buy").Until(() => !evening.Shows("No real money is taken here."));
-        Assert.False(evening.Shows("Become a VIP"));
-    }
-
     [Fact]
     public async Task An_offer_that_is_gone_does_not_move_what_the_player_looks_at()
     {

@@ -15,8 +15,7 @@ partial class PopupNames
 
 sealed class LocalStoreView
 {
-    public LocalStoreView(SceneObject canvas, LocalStore store, Popup popup, Payments payments, LoadUserDataProcess document,
-        VLBuildConfig build, LocalizationService texts)
+    public LocalStoreView(SceneObject canvas, LocalStore store, Popup popup, VLBuildConfig build, LocalizationService texts)
     {
         canvas.Attach<InvitationPause>();
         var panel = canvas.AddDialog(400);
@@ -26,7 +25,7 @@ sealed class LocalStoreView
         panel.AddBody("store.body");
         var (cancel, buy) = panel.AddChoice("store.cancel", "store.buy");
         Answers(cancel, StoreAnswer.Cancel);
-        buy.OnClick(() => Sell().Forget());
+        Answers(buy, StoreAnswer.Buy);
         if (!build.IsForPlayers) Answers(panel.AddButton("store.fail", ButtonKind.Quiet), StoreAnswer.Fail);
 
         void Answers(Button button, StoreAnswer answer) => button.OnClick(() =>
@@ -34,23 +33,6 @@ sealed class LocalStoreView
             store.Answer(answer);
             popup.Close();
         });
-
-        // Most purchases arrive in a moment, and then the popup below closes. It would shine through if it were uncovered before.
-        async Task Sell()
-        {
-            (popup.IsBusy, cancel.Object.Interactable) = (true, false);
-            buy.SetBusy();
-            store.Answer(StoreAnswer.Buy);
-            await Task.WhenAny(Arrival(), canvas.Stage.Delay(1));
-            popup.Close();
-        }
-
-        async Task Arrival()
-        {
-            await payments.Running;
-            // After a subscription, the popup below waits for this, too.
-            await document.UntilReloaded();
-        }
     }
 }
 

@@ -10,9 +10,6 @@ sealed class Payments(IStoreService store, ShopService shop, AnswerTimeout timeo
 
     (string Product, Task<PurchaseEnd> Sale) last = ("", Task.FromResult(PurchaseEnd.Done));
 
-    /// <summary>Ends with the purchase that was begun last, however that ends.</summary>
-    public Task Running => last.Sale;
-
     /// <summary>All who handle the action get the same purchase, even if it is over by then.</summary>
     public Task<PurchaseEnd> Buy(ShopHardCurrencyPurchaseAction wish) =>
         wish.sale ??= Buy(wish.shopItem.externalId, wish.source.sourceParameter);
