@@ -115,19 +115,6 @@ public sealed class WebRequestTests
     static CancellationToken Cancel => TestContext.Current.CancellationToken;
 
     [Fact]
-    public async Task Only_a_request_that_was_sent_may_have_been_carried_out()
-    {
-        using var web = new WebRequests();
-        using var server = new RawServer();
-        var request = new WebRequest(server.Url.Replace("ws", "http")) { Body = "buy", MaxRetries = 0 };
-        var call = web.Send(request, Cancel);
-        using (var client = await server.AcceptClient()) Assert.NotEqual(0, await client.GetStream().ReadAsync(new byte[1000], Cancel));
-        Assert.True((await call).MayBeDone);
-        server.Dispose();
-        Assert.False((await web.Send(request, Cancel)).MayBeDone);
-    }
-
-    [Fact]
     public async Task A_sign_in_is_never_redirected()
     {
         using var web = new WebRequests();

@@ -15,8 +15,6 @@ sealed class FakeBackend : IGraphQlService, IBackendService, IAccountService
 
     public IObservableProperty<string?> UserId => player;
 
-    public bool RemembersRequests { get; set; } = true;
-
     public Task<bool> HasAccount() => Task.FromResult(true);
 
     public void SignIn(string id) => player.OnNext(id);
@@ -25,7 +23,7 @@ sealed class FakeBackend : IGraphQlService, IBackendService, IAccountService
     public void Answer(string request, string answer) => Take(request).SetResult(new Response(answer));
 
     public void Fail(string request, string message = "down", int status = 503) =>
-        Take(request).SetException(new ResponseException(message, status) { MayBeDone = status == 0 });
+        Take(request).SetException(new ResponseException(message, status));
 
     TaskCompletionSource<IResponse> Take(string request)
     {

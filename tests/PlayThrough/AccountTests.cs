@@ -418,7 +418,6 @@ public sealed class AccountTests
     [Theory]
     [InlineData(null)]
     [InlineData("/auth/v1")]
-    [InlineData("late")]
     [InlineData("lost")]
     [InlineData("storm 1")]
     [InlineData("storm 2")]
@@ -426,20 +425,17 @@ public sealed class AccountTests
     public async Task Nobody_meets_a_deleted_player_again(string? fault)
     {
         await using var evening = await new Evening().OpenServer();
-        evening.Start().Wire.IsForgetful = fault is "late" or "lost";
-        evening.Until(() => evening.IsHome);
+        evening.Start().Until(() => evening.IsHome);
         var (player, table) = (Player(evening), Assert.Single(evening.Texts, text => text.StartsWith("Entry")));
         evening.Happen(new MuteMusicAction()).Pass(0.5);
         evening.Test.Stage.Post(() => evening.Game!.Resolve<IPopupService>().Show(PopupNames.AccountDeletion));
         evening.UntilShown("Delete your account?").Pass(0.5).Press("Delete").UntilShown("Are you sure?").Pass(1);
         // In a storm the server may have deleted the account before the game hears of it.
         if (fault?.Split(' ') is ["storm", var seed]) evening.Wire.Storm = new(int.Parse(seed));
-        else if (evening.Wire.IsForgetful) evening.Wire.Trouble = ("deleteUser", fault == "late" ? Timeout.InfiniteTimeSpan : null);
+        else if (fault == "lost") evening.Wire.Trouble = ("deleteUser", null);
         else if (fault != null) evening.Backstage.Fail(new("/social/rest/gin" + fault) { Status = 503, Times = 2 });
         evening.Press("Yes, delete").Happen(new BackButtonAction());
-        // Players who have gone on find out by another call that they are gone.
-        if (fault == "late") evening.Pass(16).Happen(new OpenLeaguesSceneAction("", false));
-        if (fault is null or "late" or "lost") evening.UntilShown("Farewell");
+        if (fault is null or "lost") evening.UntilShown("Farewell");
         else evening.Until(() => evening.Shows("Farewell") || evening.State.currentScene == SceneNames.Boot, seconds: 600).Pass(1);
         evening.Wire.Storm = null;
         if (fault == null)
@@ -458,20 +454,6 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public async Task Nobody_reads_a_farewell_if_it_turns_out_that_they_were_not_deleted()
-    {
-        await using var evening = await new Evening().OpenServer();
-        evening.Start().Wire.IsForgetful = true;
-        evening.Until(() => evening.IsHome);
-        var player = Player(evening);
-        evening.Backstage.Fail(new("deleteUser") { Status = 502 });
-        evening.Test.Stage.Post(() => evening.Game!.Resolve<IPopupService>().Show(PopupNames.AccountDeletion));
-        evening.UntilShown("Delete your account?").Pass(0.5).Press("Delete").UntilShown("Are you sure?").Pass(1).Press("Yes, delete")
-            .UntilShown("Still here").Pass(10);
-        Assert.Equal(player, Player(evening));
-    }
-
-    [Fact]
     public async Task Whoever_is_led_to_a_table_while_they_read_the_farewell_finds_it_there_again()
     {
         await using var evening = await new Evening().OpenServer();
@@ -480,9 +462,9 @@ public sealed class AccountTests
         evening.Test.Stage.Post(() => evening.Game!.Resolve<IPopupService>().Show(PopupNames.AccountDeletion));
         evening.UntilShown("Delete your account?").Pass(0.5).Press("Delete").UntilShown("Are you sure?").Pass(1);
         // Everything takes so long that the player goes on, and is already waiting for an opponent when the account is gone.
-        (evening.Wire.Hijacked, evening.Wire.Trouble) = ("deleteUser", ("/auth/v1", TimeSpan.FromSeconds(9)));
-        evening.Press("Yes, delete").Pass(8).Wire.Hijacked = null;
-        evening.Until(() => !evening.Shows("Are you sure?")).Pass(0.5).ChooseTable().Search().UntilShown("Farewell");
+        evening.Backstage.Fail(new("deleteUser") { Status = 503, Times = 4 });
+        evening.Wire.Trouble = ("/auth/v1", TimeSpan.FromSeconds(5));
+        evening.Press("Yes, delete").Until(() => !evening.Shows("Are you sure?")).Pass(0.5).ChooseTable().Search().UntilShown("Farewell");
         Assert.Equal(SceneNames.Matchmaking, evening.State.currentScene);
         evening.Until(() => evening.IsAtTable).UntilShown("Farewell").Pass(0.5).Press("Start over");
         evening.Until(() => Player(evening) is { } now && now != player && evening.IsHome);

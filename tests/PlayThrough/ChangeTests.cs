@@ -17,15 +17,7 @@ public sealed class ChangeTests
     [InlineData("get lost")]
     [InlineData("are late by a minute")]
     [InlineData("never come")]
-    [InlineData("come from somebody else")]
     public async Task The_player_has_and_pays_the_same_if_answers(string how) => Assert.Equal(await Usual.Value, await Play(how));
-
-    /// <summary>What takes several requests, such as founding a club, may end after the first. It is only paid for with the last.</summary>
-    [Theory]
-    [InlineData("get lost")]
-    [InlineData("are late by a minute")]
-    public async Task At_a_server_that_does_not_remember_requests_nobody_pays_twice_if_answers(string how) =>
-        Assert.Equal((await Usual.Value)["balances"], (await Play(how, isServerForgetful: true))["balances"]);
 
     [Fact]
     public async Task What_the_server_refuses_changes_nothing() => Assert.Equal(await Play(null), await Play("are refusals"));
@@ -53,7 +45,7 @@ public sealed class ChangeTests
     }
 
     /// <param name="how">How answers come. Null: the player does nothing.</param>
-    static async Task<Dictionary<string, string>> Play(string? how, bool isServerForgetful = false)
+    static async Task<Dictionary<string, string>> Play(string? how)
     {
         await using var evening = await new Evening
         {
@@ -66,9 +58,7 @@ public sealed class ChangeTests
                 "albums": { "duplicates": { "goal": 0 } }, "dailyBonus": { "fromFirstDay": true }
                 """,
         }.OpenServer();
-        evening.Start();
-        evening.Wire.IsForgetful = isServerForgetful;
-        evening.UntilAt(SceneNames.DailyBonus).Happen(new LeaveDailyBonusAction(aborted: true)).UntilAt(SceneNames.Home).Pass(2);
+        evening.Start().UntilAt(SceneNames.DailyBonus).Happen(new LeaveDailyBonusAction(aborted: true)).UntilAt(SceneNames.Home).Pass(2);
         foreach (var item in new[] { "box_epic", "cardback_koi", "xp_hour", "joker_gold", ClubTicket.Name })
             evening.Backstage.SetBalance(item, 1);
         evening.Backstage.SetBalance("gems", 1000);
@@ -81,14 +71,13 @@ public sealed class ChangeTests
             evening.Pass(2);
             if (how == null || how == "are refusals" && deed.Call == Deed.Payment) continue;
             if (how == "are refusals") evening.Backstage.Fail(new(deed.Call) { Status = 500 });
-            else if (how == "come from somebody else") evening.Wire.Hijacked = deed.Call;
             else if (how != "come at once") evening.Wire.Trouble =
                 (deed.Call, how == "get lost" ? null : how == "never come" ? Timeout.InfiniteTimeSpan : TimeSpan.FromMinutes(1));
             evening.Test.Stage.Post(() => deed.Do(evening.Game!).Forget());
-            if (evening.Wire is not { Trouble: null, Hijacked: null })
+            if (evening.Wire.Trouble != null)
             {
                 evening.Pass(how == "are late by a minute" ? 62 : 12);
-                (evening.Wire.Trouble, evening.Wire.Hijacked) = (null, null);
+                evening.Wire.Trouble = null;
                 evening.Pass(5);
             }
             evening.Pass(5);

@@ -135,11 +135,12 @@ public sealed class ShopTests
         await using var evening = await new Evening().OpenServer();
         Enter(evening, ShopSection.SoftCurrency).Backstage.SetBalance("gems", 20);
         evening.Pass(1).Press("<sprite=1> 20").UntilShown("2,500 chips").Pass(1);
-        evening.Wire.Storm = new Deafness();
+        // All requests arrive, and no answer comes back.
+        evening.Wire.Trouble = ("", null);
         evening.Test.Tap("<sprite=1> 20");
         evening.UntilShown("No answer yet. Carry on, and we’ll keep trying.").Pass(1).Press("<sprite=1> 20").UntilShown("2,500 chips")
             .Pass(1).Test.Tap("<sprite=1> 20");
-        evening.Pass(5).Wire.Storm = null;
+        evening.Pass(5).Wire.Trouble = null;
         evening.Pass(15);
         Assert.Equal((7500, 0, false),
             (evening.State.softCurrencyBalance, evening.State.hardCurrencyBalance, evening.Shows("Not enough gems")));
@@ -157,20 +158,6 @@ public sealed class ShopTests
         var shop = evening.Test.Stage.Scenes[SceneNames.Shop]!.Find<Context>()!.Container!.Resolve<ShopView>();
         Assert.Equal((true, true), (evening.State.chosenShopItem != null, shop.IsHeld));
         evening.UntilShown("Yours");
-    }
-
-    /// <summary>All requests arrive, and no answer comes back.</summary>
-    sealed class Deafness : Random
-    {
-        bool isAnswer;
-
-        public override double NextDouble() => 0;
-
-        public override int Next(int maxValue)
-        {
-            isAnswer = !isAnswer;
-            return isAnswer ? 1 : 0;
-        }
     }
 
     [Theory]

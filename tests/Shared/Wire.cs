@@ -46,15 +46,7 @@ public sealed class Wire(TimeProvider time) : DelegatingHandler(new SocketsHttpH
     /// </summary>
     public (string Call, TimeSpan? Late)? Trouble { get; set; }
 
-    /// <summary>
-    /// Requests that contain this text arrive, but instead of their answers the client gets the page of a hotel that wants a room number.
-    /// </summary>
-    public string? Hijacked { get; set; }
-
-    /// <summary>The server doesn't know which requests are the same, and carries out each one.</summary>
-    public bool IsForgetful { get; set; }
-
-    /// <summary>If set, requests and answers are delayed or get lost at random, or somebody else answers.</summary>
+    /// <summary>If set, requests and answers are delayed or get lost at random.</summary>
     public Random? Storm { get; set; }
 
     /// <summary>Changes the servers' answers in JSON before the client gets them.</summary>
@@ -123,8 +115,8 @@ public sealed class Wire(TimeProvider time) : DelegatingHandler(new SocketsHttpH
         var call = new Call(request.RequestUri!.AbsolutePath, request.RequestUri.Query, request.Headers.ToString(), "",
             (time.GetUtcNow() - start).TotalSeconds, 0);
         var isHeld = Silent != null && call.Path.EndsWith(Silent);
-        var (pause, isLost, isUnheard, isHijacked) = Storm == null ? default
-            : (TimeSpan.FromSeconds(Storm.NextDouble() * 5), Storm.Next(5) == 0, Storm.Next(5) == 0, Storm.Next(10) == 0);
+        var (pause, isLost, isUnheard) = Storm == null ? default
+            : (TimeSpan.FromSeconds(Storm.NextDouble() * 5), Storm.Next(5) == 0, Storm.Next(5) == 0);
         Speaks();
         lock (onTheirWay)
         {
@@ -151,11 +143,6 @@ public sealed class Wire(TimeProvider time) : DelegatingHandler(new SocketsHttpH
                     response.Dispose();
                     throw new HttpRequestException("The answer got lost");
                 }
-                if (isHijacked || Hijacked is { } text && (call.Path + call.Body).Contains(text))
-                {
-                    response.Dispose();
-                    response = new(HttpStatusCode.OK) { Content = new StringContent("<html><h1>Welcome to our hotel!</h1></html>") };
-                }
                 calls.Enqueue(call);
                 result.SetResult(response);
             }
@@ -170,9 +157,7 @@ public sealed class Wire(TimeProvider time) : DelegatingHandler(new SocketsHttpH
 
     async Task<HttpResponseMessage> Carry(HttpRequestMessage request, CancellationToken cancellation)
     {
-        if (IsForgetful) request.Headers.Remove("X-Request-ID");
         var response = await base.SendAsync(request, cancellation);
-        if (IsForgetful) response.Headers.Remove("X-Remembers-Requests");
         if (response.StatusCode == HttpStatusCode.SwitchingProtocols) response.Content = await WiredSocket.Open(response.Content, this);
         else await response.Content.LoadIntoBufferAsync(cancellation);
         if (Reword != null && response.Content.Headers.ContentType?.MediaType == "application/json")

@@ -16,8 +16,6 @@ sealed class BackendService(
     /// <summary>How many refused tokens are replaced in one call.</summary>
     const int MaxRenewals = 3;
 
-    public bool RemembersRequests { get; private set; }
-
     public async Task<IResponse> MakeRequest(Request request, CancellationToken cancellation = default)
     {
         using var end = new CancellationTokenSource(request.timeout, stage.Time);
@@ -25,7 +23,7 @@ sealed class BackendService(
         try { return await Ask(request, either.Token); }
         catch (OperationCanceledException) when (end.IsCancellationRequested && !cancellation.IsCancellationRequested)
         {
-            throw new ResponseException("No answer in time") { MayBeDone = true };
+            throw new ResponseException("No answer in time");
         }
     }
 
@@ -56,7 +54,7 @@ sealed class BackendService(
         }
     }
 
-    async Task<WebResponse> Send(Request request, string id, IToken? token, CancellationToken cancellation)
+    Task<WebResponse> Send(Request request, string id, IToken? token, CancellationToken cancellation)
     {
         var url = request.url.Replace("{serverUserId}", token?.ServerUserId);
         var parameters = new Dictionary<string, string?>(request.parameters ?? []);
@@ -65,7 +63,7 @@ sealed class BackendService(
         if (token == null) headers["X-Device-ID"] = device.Id;
         else headers["Authorization"] = $"{token.Authorization} {token.Data}";
         foreach (var (name, value) in request.headers ?? []) headers[name] = value;
-        var response = await web.Send(new(url.StartsWith("http", StringComparison.Ordinal) ? url : config.Value.BaseUrl + url)
+        return web.Send(new(url.StartsWith("http", StringComparison.Ordinal) ? url : config.Value.BaseUrl + url)
         {
             Method = request.method,
             Body = request.body,
@@ -73,13 +71,11 @@ sealed class BackendService(
             Headers = headers,
             MaxRetries = request.retries,
         }, cancellation);
-        RemembersRequests |= response.Headers?.Contains("X-Remembers-Requests") == true;
-        return response;
     }
 
     internal static IResponse Read(WebResponse response) => response.Success
         ? new Response(response.Text!)
-        : throw new ResponseException(response.ErrorMessage!, response.StatusCode, response.Text) { MayBeDone = response.MayBeDone };
+        : throw new ResponseException(response.ErrorMessage!, response.StatusCode, response.Text);
 
     sealed record Response(string Data) : IResponse;
 }

@@ -10,9 +10,6 @@ namespace GinRummy.Framework;
 public interface IBackendService
 {
     Task<IResponse> MakeRequest(Request request, CancellationToken cancellation = default);
-
-    /// <summary>The server has said that it carries out requests with the same id only once. Others may do so each time.</summary>
-    bool RemembersRequests { get; }
 }
 
 /// <param name="url">A full address, or a path within the backend. "{serverUserId}" stands for the player's id.</param>
@@ -36,9 +33,6 @@ public sealed record Request(string url)
 
     /// <summary>Tells the server which requests are the same. If null, every call gets its own id.</summary>
     public string? id;
-
-    /// <summary>The server may carry it out again without harm, because it only sets a value or deletes something.</summary>
-    public bool isRepeatable;
 
     /// <summary>
     /// The server's id of the player who makes the call. It is dropped if somebody else has signed in since. If null, it is made for
@@ -80,10 +74,6 @@ public interface IGraphQlService
 public sealed record GraphQlRequest(
     string query, [property: JsonIgnore(Condition = JsonIgnoreCondition.WhenWritingNull)] object? variables = null)
 {
-    /// <inheritdoc cref="Request.isRepeatable"/>
-    [JsonIgnore]
-    public bool isRepeatable;
-
     /// <summary>The JSON that is sent.</summary>
     public string Write() => Json.Write(this);
 }
@@ -98,9 +88,6 @@ public sealed class ResponseException(string message, int statusCode = 0, string
 {
     public int StatusCode => statusCode;
     public string? Response => response;
-
-    /// <summary>The server may have carried out the request all the same.</summary>
-    public bool MayBeDone { get; init; }
 }
 
 public interface IRetryStrategy

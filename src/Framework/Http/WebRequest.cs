@@ -1,4 +1,3 @@
-using System.Net.Http.Headers;
 using System.Text;
 
 namespace GinRummy.Framework;
@@ -38,12 +37,6 @@ public sealed record WebRequest(string Url)
 /// <param name="ChecksumPassed">The answer matches the expected checksum. For a file that arrived damaged, only this is false.</param>
 public sealed record WebResponse(bool Success, int StatusCode, byte[]? Data, bool ChecksumPassed, string? ErrorMessage = null)
 {
-    /// <summary>Those of an answer that isn't an error.</summary>
-    public HttpResponseHeaders? Headers { get; init; }
-
-    /// <summary>Although this is an error, the server may have carried out the request.</summary>
-    public bool MayBeDone { get; init; }
-
     public string? Text => Data == null ? null : new StreamReader(new MemoryStream(Data), Encoding.UTF8).ReadToEnd();
     public bool IsUnauthorized => StatusCode == 401;
 }

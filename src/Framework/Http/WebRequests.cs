@@ -77,11 +77,10 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
             if (status >= 300)
             {
                 var text = await Describe($"{answer.ReasonPhrase} ({status}/HttpError)", message).ConfigureAwait(false);
-                var mayBeDone = answer.StatusCode is HttpStatusCode.BadGateway or HttpStatusCode.GatewayTimeout;
-                return (new(false, status, data, false, text) { MayBeDone = mayBeDone }, IsRetryable(answer.StatusCode));
+                return (new(false, status, data, false, text), IsRetryable(answer.StatusCode));
             }
             if (request.Md5Checksum == null || request.Md5Checksum == Convert.ToHexStringLower(MD5.HashData(data)))
-                return (new(true, status, data, true) { Headers = answer.Headers }, false);
+                return (new(true, status, data, true), false);
             return (new(true, status, data, false, await Describe("Error invalid file", message).ConfigureAwait(false)), true);
         }
         catch (Exception error)
@@ -90,18 +89,12 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
             var reason = either.IsCancellationRequested ? "Request timeout" : error.Message;
             var isTooLong = error is HttpRequestException { HttpRequestError: HttpRequestError.ConfigurationLimitExceeded };
             var text = await Describe($"{reason} (0/NetworkError)", message).ConfigureAwait(false);
-            return (new(false, 0, null, false, text) { MayBeDone = !IsUnconnected(error) }, !isTooLong);
+            return (new(false, 0, null, false, text), !isTooLong);
         }
     }
 
     /// <summary>A picture from somewhere else mustn't make the game call a service on this machine.</summary>
     static bool IsLured(Uri from, Uri to) => to.IsLoopback && !from.IsLoopback;
-
-    static bool IsUnconnected(Exception error) => error is HttpRequestException
-    {
-        HttpRequestError: HttpRequestError.NameResolutionError or HttpRequestError.ConnectionError
-            or HttpRequestError.SecureConnectionError or HttpRequestError.ProxyTunnelError,
-    };
 
     static HttpClient MakeClient(HttpMessageHandler? handler) =>
         new(handler ?? new SocketsHttpHandler { UseCookies = false, AllowAutoRedirect = false, Proxy = new OuterProxy() })

@@ -1,7 +1,7 @@
 namespace GinRummy.Framework;
 
 /// <param name="ProbingRequest">Sent again and again to find out whether the network can be reached.</param>
-/// <param name="AcceptedStatusCodes">Any other answer comes from somewhere else, such as the login page of a hotel.</param>
+/// <param name="AcceptedStatusCodes">With any other answer, the network counts as unreachable.</param>
 public sealed record NetworkStatusConfig(WebRequest ProbingRequest, params int[] AcceptedStatusCodes);
 
 /// <summary>

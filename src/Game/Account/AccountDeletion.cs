@@ -130,12 +130,6 @@ sealed class DeletePlayerAccountProcess(
         var successor = accounts.UserId.Observe().FirstAsync(id => id != player);
         try { await await Task.WhenAny(profiles.DeletePlayerAccount(), successor); }
         catch (ResponseException) { return false; }
-        catch (UnknownOutcomeException)
-        {
-            if (await SignInAnew()) return accounts.UserId.Value != player;
-            next.Waits = false;
-            throw;
-        }
         catch (OperationCanceledException) { }
         return true;
     }

@@ -35,8 +35,7 @@ sealed class UpdateTemporaryUserFlagsReducer : IReducer<TemporaryUserFlagAddedAc
 /// <summary>Sets a flag in the game at once, and then on the server.</summary>
 sealed class AddTemporaryUserFlagProcess(Mutations mutations, IEventStreamDispatcher events)
 {
-    static readonly Mutation<List<string>> Mutation =
-        new("mutation($name:String){addTemporaryUserFlag(name: $name)}") { IsRepeatable = true };
+    static readonly Mutation<List<string>> Mutation = "mutation($name:String){addTemporaryUserFlag(name: $name)}";
 
     public async Task Execute(List<string>? currentFlags, TemporaryUserFlag flag)
     {

@@ -52,7 +52,7 @@ sealed class AdvertisingService(
         hasAnswered = true;
         try
         {
-            await mutations.Ask(new GraphQlRequest(Personalized, new { accepted }) { isRepeatable = true },
+            await mutations.Ask(new GraphQlRequest(Personalized, new { accepted }),
                 (Answer answer) => answer.adsUpdatePersonalized ? answer : null);
         }
         catch (ResponseException)

@@ -166,7 +166,7 @@ sealed partial class ClubsService(Queries queries, Mutations mutations)
     public Task ClubsLeaderboardAckSeasonResultSeen()
     {
         PreviousSeasonResult = null;
-        return seasonSeen = mutations.Order(new(ClubMutations.AckSeasonResultSeen) { isRepeatable = true });
+        return seasonSeen = mutations.Order(new(ClubMutations.AckSeasonResultSeen));
     }
 
     Task Change<T>(Mutation<T> mutation, object? variables = null, [CallerMemberName] string name = "") where T : class =>

@@ -41,7 +41,7 @@ sealed class CollectionsRequests(Queries queries, Mutations mutations, IEventStr
         """;
 
     static readonly Mutation<CollectionsAnswer>
-        RemoveNewTags = new("mutation { removeCollectionsItemsNewTag {status } }") { IsRepeatable = true },
+        RemoveNewTags = "mutation { removeCollectionsItemsNewTag {status } }",
         StartShortAlbum = "mutation ($shortAlbumId: Int!) { startCollectionsShortAlbum(shortAlbumId:$shortAlbumId) { status } }";
 
     static readonly Mutation<FirstPacksAnswer> GrantFirstPacks =

@@ -57,7 +57,7 @@ sealed class InboxService(Queries queries, Mutations mutations, Stage stage)
         {
             try
             {
-                await mutations.Order(new(Delete, new { ids }) { isRepeatable = true }, name: nameof(RemoveEntries));
+                await mutations.Order(new(Delete, new { ids }), name: nameof(RemoveEntries));
                 return true;
             }
             catch (ResponseException) { return false; }

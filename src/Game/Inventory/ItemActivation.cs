@@ -10,8 +10,7 @@ sealed record ActivateInventoryItemProcessFailedAction(
 /// <summary>Puts an item into use: here at once, then on the server. The player's last choice counts.</summary>
 sealed class ActivateInventoryItemProcess(InventoryService inventory, Mutations mutations, IEventStreamDispatcher events)
 {
-    static readonly Mutation<ActivatedItem> Mutation =
-        new("mutation($name:String) {activateItem(name:$name) {status activated {name type} } }") { IsRepeatable = true };
+    static readonly Mutation<ActivatedItem> Mutation = "mutation($name:String) {activateItem(name:$name) {status activated {name type} } }";
 
     /// <summary>
     /// The item that the player chose last for each place: a place is a category of which only one item can be in use, or else the item

@@ -18,7 +18,7 @@ sealed class SeasonEndService(Mutations mutations)
     {
         LastConfirmed = seasonId;
         try { return await mutations.Ask(Confirm, result => result.Goods, new { id = seasonId }); }
-        catch (Exception error) when (error is ResponseException or UnknownOutcomeException)
+        catch (ResponseException)
         {
             LastConfirmed = null;
             throw;

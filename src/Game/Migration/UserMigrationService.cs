@@ -103,7 +103,6 @@ sealed class UserMigrationService(Mutations mutations, ILocalStorage storage, IT
 
     async Task<MigrationUserStatus?> Ask(string name, GraphQlRequest question, Func<Answer, MigrationUserStatus?> part)
     {
-        question.isRepeatable = true;
         try { return await mutations.Ask(question, (Answer data) => part(data) is { status: not null } answer ? answer : null, name); }
         catch (ResponseException) { return null; }
     }

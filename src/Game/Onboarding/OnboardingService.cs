@@ -94,8 +94,7 @@ sealed class OnboardingService(Mutations mutations)
             while (flagsToSet.Count > 0)
             {
                 string[] names = [.. flagsToSet];
-                var answer = await mutations.Ask(
-                    new GraphQlRequest(AddFlags, new { names }) { isRepeatable = true }, (Answer data) => data);
+                var answer = await mutations.Ask(new GraphQlRequest(AddFlags, new { names }), (Answer data) => data);
                 if (answer.addOnboardingFlags is { } known) flags!.UnionWith(known);
                 else Log.Warn("UserData: No onboardingFlags");
                 flagsToSet.RemoveRange(0, names.Length);

@@ -54,10 +54,10 @@ sealed class ProfileService(Queries queries, Mutations mutations, IEventStreamDi
 
     static readonly Query<UserData> Own = Document.Query<UserData>("profile");
 
-    static readonly Mutation<ProfileResponseData> Update = new("""
+    static readonly Mutation<ProfileResponseData> Update = """
         mutation($name:String, $url:String, $isFacebookConnectData:Boolean)
         {updateUserProfile(name: $name, avatarURL: $url, isFacebookConnectData: $isFacebookConnectData){name avatarURL} }
-        """) { IsRepeatable = true };
+        """;
     static readonly Mutation<string> Delete = "mutation {deleteUser }";
 
     Task saving = Task.CompletedTask;

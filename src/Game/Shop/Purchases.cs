@@ -70,7 +70,7 @@ sealed record PurchaseLateAction(string productId) : PurchaseFailedAction
 }
 
 /// <summary>How a purchase ended, for the code that began it. Unless it is done, the player has already been told.</summary>
-enum PurchaseEnd { Done, Failed, TooDear, Late, Unknown, Cancelled }
+enum PurchaseEnd { Done, Failed, TooDear, Late, Cancelled }
 
 /// <summary>The player has cancelled the purchase.</summary>
 /// <param name="error">How: see <see cref="AbortPurchaseReason"/>.</param>

@@ -89,10 +89,10 @@ sealed class ShopService(
             await timeout.For(mutations.Once(wish, () => Get(items, consume)));
             return PurchaseEnd.Done;
         }
-        catch (OperationCanceledException error)
+        catch (OperationCanceledException)
         {
             events.Enqueue(new PurchaseLateAction(items[0].externalId));
-            return error is UnknownOutcomeException ? PurchaseEnd.Unknown : PurchaseEnd.Late;
+            return PurchaseEnd.Late;
         }
         catch (PurchaseException error)
         {
@@ -159,8 +159,6 @@ sealed class ShopService(
             unused.Add(item.externalId);
             events.Enqueue(fail(error.Message));
         }
-        // The purchase counts all the same. What hasn't taken effect is among the player's things.
-        catch (UnknownOutcomeException) { }
     }
 
     /// <summary>Whether the last purchase of an item should have taken effect at once, and hasn't.</summary>

@@ -92,7 +92,6 @@ sealed class WinStreakFlow(
             leave.Interactable = save.SetBusy().Interactable = false;
             texts.SetLocaleData(LocaleDataKeys.WinStreakSaveState, "saving");
             var end = await shop.Buy([item], consume: true, OfferGems(item.price));
-            if (end == PurchaseEnd.Unknown) end = await LookUp();
             if (end == PurchaseEnd.Done)
             {
                 texts.SetLocaleData(LocaleDataKeys.WinStreakSaveState, "saved");
@@ -105,14 +104,6 @@ sealed class WinStreakFlow(
             leave.Interactable = save.Interactable = true;
         }
         layer.Destroy();
-    }
-
-    /// <summary>Nobody knows whether the player has paid, but if the streak is still lost, they can save it.</summary>
-    async Task<PurchaseEnd> LookUp()
-    {
-        try { await timeout.For(streak.Update()); }
-        catch (OperationCanceledException) { return PurchaseEnd.Late; }
-        return streak.IsOutdated ? PurchaseEnd.Late : streak.config!.lastGameLost ? PurchaseEnd.Failed : PurchaseEnd.Done;
     }
 
     /// <summary>There is a special package for players who want to save a streak but don't have enough gems.</summary>

@@ -16,7 +16,6 @@ static class Answers
     {
         context.Response.ContentType = "application/json; charset=utf-8";
         context.Response.ContentLength = json.Length;
-        context.Response.Headers[GivenAnswers.Promise] = "true";
         await context.Response.Body.WriteAsync(json, context.RequestAborted);
     }
 

@@ -9,9 +9,6 @@ namespace GinRummy.Server;
 /// </summary>
 sealed class GivenAnswers
 {
-    /// <summary>The header by which answers say so. At a server without it, a client has to be careful when it asks again.</summary>
-    public const string Promise = "X-Remembers-Requests";
-
     const int Kept = 30, MaxLength = 60_000, MaxIdLength = 100;
 
     /// <summary>The game's longest answers have half of this. A longer one isn't kept.</summary>

@@ -27,15 +27,6 @@ public sealed class BackendTests : IDisposable
     }
 
     [Fact]
-    public void The_first_answer_says_that_requests_can_be_repeated()
-    {
-        var backend = client.Get<IBackendService>();
-        Assert.False(backend.RemembersRequests);
-        client.Ask(Query);
-        Assert.True(backend.RemembersRequests);
-    }
-
-    [Fact]
     public void Queries_for_the_player_soon_fail_if_there_is_no_answer()
     {
         client.Wire.Silent = GraphQl;

@@ -113,8 +113,6 @@ public sealed class BrokenLinesTests : IDisposable
 
     sealed class NoBackend : IBackendService
     {
-        public bool RemembersRequests => true;
-
         public Task<IResponse> MakeRequest(Request request, CancellationToken cancellation) =>
             Task.FromException<IResponse>(new ResponseException("down"));
     }

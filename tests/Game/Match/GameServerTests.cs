@@ -38,8 +38,6 @@ public sealed class GameServerTests : IDisposable, IBackendService
 
     public void Dispose() => game.Dispose();
 
-    bool IBackendService.RemembersRequests => true;
-
     Task<IResponse> IBackendService.MakeRequest(Request request, CancellationToken cancellation)
     {
         requests.Add(request);

@@ -17,15 +17,12 @@ public sealed class MutationsTests : IDisposable
     [Theory]
     [InlineData(0)]
     [InlineData(503)]
-    [InlineData(200)]
     public async Task A_call_is_repeated_until_there_is_an_answer(int status)
     {
         var opened = Open();
         for (var attempt = 0; attempt < 5; attempt++)
         {
-            // The hotel's network wants a room number first.
-            if (status == 200) backend.Answer("open", attempt % 2 == 0 ? "<html>Welcome!</html>" : "{}");
-            else backend.Fail("open", status: status);
+            backend.Fail("open", status: status);
             Assert.False(opened.IsCompleted);
             Test.PlayUntil(() => backend.Requests.Count == attempt + 2);
         }
@@ -39,45 +36,6 @@ public sealed class MutationsTests : IDisposable
         Assert.Equal("a box", await opened);
         Assert.Equal(7, backend.Ids.Count);
         Assert.Single(backend.Ids.Distinct());
-    }
-
-    [Theory]
-    [InlineData("The answer gets lost")]
-    [InlineData("<html>Welcome!</html>")]
-    public void A_server_that_does_not_remember_requests_is_asked_again_only_if_it_surely_has_not_made_the_change(string end)
-    {
-        backend.RemembersRequests = false;
-        var isReloaded = false;
-        game.App.AddListener<OutOfStepAction>((_, _) => isReloaded = true);
-        var waiting = game.Game.Resolve<AnswerTimeout>().For(Open());
-        Test.Play(12);
-        Assert.Single(backend.Requests);
-        backend.Fail("open", status: 503);
-        Test.Play(2);
-        Assert.Equal(2, backend.Requests.Count);
-
-        if (end[0] == '<') backend.Answer("open", end);
-        else backend.Fail("open", end, status: 0);
-        Test.Play(0.1);
-        // The player looks before they try again.
-        Assert.Equal((true, true), (waiting.IsCanceled, isReloaded));
-        Assert.NotNull(Test.Stage.Overlay.Canvas.Child("Toast"));
-        Test.Play(30);
-        Assert.Equal(2, backend.Requests.Count);
-
-        // A question changes nothing.
-        Mutations.Insist(new(NetworkInstaller.GraphQl) { body = "{me}" }, "question").Forget();
-        Test.Play(30);
-        Assert.InRange(backend.Requests.Count, 5, 7);
-
-        // Some changes can be made again, but not at the same time: the first attempt might then come last, after the player's next choice.
-        var renamed = Mutations.Order(new("mutation {rename}") { isRepeatable = true });
-        Test.Play(30);
-        backend.Fail("rename", status: 0);
-        Test.Play(2);
-        backend.Answer("rename", """{"data": {}}""");
-        Test.Play(0.1);
-        Assert.True(renamed.IsCompletedSuccessfully);
     }
 
     [Theory]

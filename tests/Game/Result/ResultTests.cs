@@ -618,24 +618,6 @@ public sealed class ResultTests : IDisposable
         Assert.DoesNotContain(game.Test.Find("Step 4").Children, sign => sign.Name == "Close");
     }
 
-    [Theory]
-    [InlineData("true"), InlineData("false"), InlineData(null)]
-    public void Whoever_may_have_saved_their_streak_can_try_again_if_it_is_surely_still_lost(string? isLost)
-    {
-        backend.RemembersRequests = false;
-        Streak(new() { currentProgress = 3, lastGameLost = true });
-        game.Assume(state => state with { hardCurrencyBalance = 20 });
-        Show(new(100, 1, 10), new(100, 1, 20), Won());
-        game.Test.Play(8).Tap("winStreak.lost.save").Play(0.5);
-        backend.Fail("v4/purchase", status: 0);
-        game.Test.Play(0.1);
-        if (isLost == null) backend.Fail("{winStreak", status: 400);
-        else backend.Answer("{winStreak",
-            $$"""{ "data": { "me": { "winStreak": { "currentProgress": 3, "goal": 5, "lastGameLost": {{isLost}} } } } }""");
-        game.Test.Play(1);
-        Assert.Equal(isLost == "true", game.Test.Stage.Scenes.Named("winStreak.lost.save") != null);
-    }
-
     [Fact]
     public void Chips_lost_in_the_first_match_are_refunded_but_not_counted_before_the_player_has_them()
     {

@@ -208,20 +208,6 @@ public sealed class PurchaseTests : IDisposable
     }
 
     [Fact]
-    public void What_is_paid_for_arrives_even_if_nobody_knows_whether_it_has_taken_effect()
-    {
-        backend.RemembersRequests = false;
-        Open().Pay("box");
-        backend.Answer("store/purchase", """{"state": "accepted"}""");
-        game.Test.Frame();
-        backend.Fail("v3/consume", status: 0);
-        game.Test.Frame();
-        backend.Fail("{me {shop");
-        game.Test.Frame();
-        Assert.Equal(["has box"], heard);
-    }
-
-    [Fact]
     public void Players_who_do_not_pay_get_nothing_and_can_choose_again()
     {
         Open();

@@ -265,18 +265,15 @@ public sealed class TablesTests : IDisposable
         void Announce() => SetTables([("500", 500), ("2000", 2000), ("5000", 5000)], news: ["2000", "5000"]);
     }
 
-    /// <param name="status">0: the answer gets lost at a server that doesn't remember requests, so nobody knows.</param>
-    [Theory]
-    [InlineData(400), InlineData(0)]
-    public void New_tables_open_even_if_the_key_to_all_tables_cant_be_used(int status)
+    [Fact]
+    public void New_tables_open_even_if_the_key_to_all_tables_cant_be_used()
     {
-        backend.RemembersRequests = false;
         var things = game.Game.Resolve<InventoryService>();
         things.Initialize(new(), null);
         things.UpdateBalance(TableReload.OpensAll, 1, "ticket");
         SetTables([("500", 500), ("2000", 2000)], news: ["2000"]);
         Open();
-        backend.Fail("v3/consume", status: status);
+        backend.Fail("v3/consume", status: 400);
         game.Test.Play(3);
         Assert.Equal([true, true], Shown.Select(table => table.isOpen));
     }

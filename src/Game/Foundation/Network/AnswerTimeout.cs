@@ -24,16 +24,10 @@ sealed class AnswerTimeout(Stage stage, Toasts toasts)
         var isInTime = await Task.WhenAny(change, Task.Delay(Length, stage.Time, end.Token)) == change;
         end.Cancel();
         if (isInTime)
-            try
-            {
-                await change;
-                return;
-            }
-            catch (UnknownOutcomeException)
-            {
-                toasts.Tell("patience.unknown", Toast.LongSeconds);
-                throw;
-            }
+        {
+            await change;
+            return;
+        }
         toasts.Tell("patience.over", Toast.LongSeconds);
         Follow(change).Forget();
         throw new OperationCanceledException("No answer yet");
@@ -42,7 +36,6 @@ sealed class AnswerTimeout(Stage stage, Toasts toasts)
     async Task Follow(Task change)
     {
         try { await change; }
-        catch (UnknownOutcomeException) { toasts.Tell("patience.unknown", Toast.LongSeconds); }
         catch (Exception error) when (error is not OperationCanceledException)
         {
             Log.Info($"Refused after the player had stopped waiting: {error.Message}");

@@ -12,16 +12,11 @@ sealed record OutOfStepAction : Action;
 /// <summary>The change was made long ago, and the server has forgotten its answer. What it brought is reloaded.</summary>
 sealed class ForgottenAnswerException() : OperationCanceledException("The change was made long ago");
 
-/// <summary>The server may have made the change, but asking again could make it once more. What the player has is reloaded.</summary>
-sealed class UnknownOutcomeException() : OperationCanceledException("Nobody knows whether the change was made");
-
 /// <summary>
 /// The one way to ask the server for something that changes what the player has, such as buying an item, opening a box or founding a club.
 /// A call ends when the server has reported the outcome, however late that is. Until then the request is repeated under the same id, so
-/// that the change happens only once. If something else answers, such as the login page of a hotel's network, nothing is known yet. A call
-/// fails only if the server refuses it. Screens that wait for one do so with <see cref="AnswerTimeout"/>.
-/// A server that doesn't remember requests would make the change each time, so it is asked again only if it surely hasn't made it yet, or
-/// if making it again does no harm. Otherwise the outcome stays unknown.
+/// that the change happens only once. A call fails only if the server refuses it. Screens that wait for one do so with
+/// <see cref="AnswerTimeout"/>.
 /// </summary>
 /// <remarks>If the same change is requested twice, both wait for a single call. After that the second is cancelled, and only the first
 /// continues with the answer.</remarks>
@@ -47,7 +42,7 @@ sealed class Mutations(Lazy<IBackendService> backend, Lazy<IAccountService> acco
     /// <exception cref="ResponseException">The server has refused it.</exception>
     public async Task<T> Ask<TData, T>(GraphQlRequest request, Func<TData, T?> part, [CallerMemberName] string name = "") where T : class
     {
-        var answer = await Send(new(NetworkInstaller.GraphQl) { body = request.Write(), isRepeatable = request.isRepeatable }, name);
+        var answer = await Send(new(NetworkInstaller.GraphQl) { body = request.Write() }, name);
         try { return Queries.Read(answer, part, name); }
         catch (ResponseException)
         {
@@ -65,14 +60,14 @@ sealed class Mutations(Lazy<IBackendService> backend, Lazy<IAccountService> acco
     /// <exception cref="ResponseException">The server has refused it.</exception>
     public Task<T> Ask<TAnswer, T>(Mutation<TAnswer> mutation, Func<TAnswer, T?> part, object? variables = null,
         [CallerMemberName] string name = "") where TAnswer : class where T : class =>
-        Ask(new($"{mutation}", variables) { isRepeatable = mutation.IsRepeatable },
+        Ask(new($"{mutation}", variables),
             (Dictionary<string, TAnswer?> data) => data.Values.FirstOrDefault() is { } answer ? part(answer) : null, name);
 
     /// <summary>Asks for one change whose answer says nothing. It is done if there are no errors, even if the answer is empty.</summary>
     /// <exception cref="ResponseException">The server has refused it.</exception>
     public async Task Order(GraphQlRequest request, [CallerMemberName] string name = "")
     {
-        var answer = await Send(new(NetworkInstaller.GraphQl) { body = request.Write(), isRepeatable = request.isRepeatable }, name);
+        var answer = await Send(new(NetworkInstaller.GraphQl) { body = request.Write() }, name);
         try
         {
             if (Json.Read<GraphQlReply<object>>(answer) is { errors: [var error, ..] })
@@ -128,7 +123,6 @@ sealed class Mutations(Lazy<IBackendService> backend, Lazy<IAccountService> acco
 
     /// <summary>Repeats the request until the server answers.</summary>
     /// <exception cref="ResponseException">The server has refused it.</exception>
-    /// <exception cref="UnknownOutcomeException"/>
     public async Task<string> Insist(Request request, string name)
     {
         request = request with
@@ -146,8 +140,7 @@ sealed class Mutations(Lazy<IBackendService> backend, Lazy<IAccountService> acco
         {
             var attempt = Try();
             // An attempt without an answer goes on, but after a while another one is started in parallel, which may be quicker.
-            if (CountsOnce(request)) await Task.WhenAny(attempt, outcome.Task, Pause(LongestPause));
-            else await attempt;
+            await Task.WhenAny(attempt, outcome.Task, Pause(LongestPause));
             if (attempt.IsCompleted && !outcome.Task.IsCompleted) await Task.WhenAny(outcome.Task, Pause(pauses.Delay()));
         }
         end.Cancel();
@@ -156,19 +149,12 @@ sealed class Mutations(Lazy<IBackendService> backend, Lazy<IAccountService> acco
 
         async Task Try()
         {
-            try
-            {
-                var answer = (await backend.Value.MakeRequest(request, end.Token)).Data;
-                if (!IsFromServer(answer, request.url == NetworkInstaller.GraphQl))
-                    throw new ResponseException($"something else has answered: {answer[..Math.Min(answer.Length, 100)]}") { MayBeDone = true };
-                outcome.TrySetResult(answer);
-            }
+            try { outcome.TrySetResult((await backend.Value.MakeRequest(request, end.Token)).Data); }
             catch (OperationCanceledException) { outcome.TrySetCanceled(); }
             catch (ResponseException error) when (error.StatusCode == 410) { outcome.TrySetException(new ForgottenAnswerException()); }
             catch (ResponseException error) when (error.StatusCode is 0 or 408 or 429 or 502 or 503 or 504)
             {
                 Log.Info($"{name}: no answer yet: {error.Message}");
-                if (error.MayBeDone && !request.isRepeatable && !CountsOnce(request)) outcome.TrySetException(new UnknownOutcomeException());
             }
             catch (Exception error)
             {
@@ -176,21 +162,6 @@ sealed class Mutations(Lazy<IBackendService> backend, Lazy<IAccountService> acco
                 outcome.TrySetException(error);
             }
         }
-    }
-
-    /// <summary>Whether the server makes the change only once, however often it gets the request. A question changes nothing.</summary>
-    bool CountsOnce(Request request) =>
-        backend.Value.RemembersRequests || request.url == NetworkInstaller.GraphQl && !request.body!.Contains("mutation");
-
-    static bool IsFromServer(string answer, bool isGraphQl)
-    {
-        try
-        {
-            using var json = JsonDocument.Parse(answer);
-            return !isGraphQl || json.RootElement.ValueKind == JsonValueKind.Object
-                && (json.RootElement.TryGetProperty("data", out _) || json.RootElement.TryGetProperty("errors", out _));
-        }
-        catch (JsonException) { return false; }
     }
 
     Task Pause(float seconds) => Task.WhenAny(stage.Delay(seconds), networkIsBack.Task);

@@ -19,9 +19,6 @@ sealed class Mutation<TAnswer>(string text)
 {
     readonly string text = text.ReplaceLineEndings(" ");
 
-    /// <inheritdoc cref="Request.isRepeatable"/>
-    public bool IsRepeatable { get; init; }
-
     public static implicit operator Mutation<TAnswer>(string text) => new(text);
 
     public override string ToString() => text;

@@ -71,7 +71,7 @@ sealed class BuyInPopupCommand(PurchasePopupView view, Popup popup, ShopService 
         report.Tell("Click_Deeplink");
         var end = await purchase;
         if (end == PurchaseEnd.Done) await done.End(state, tells: !isForMoney);
-        else if (end is PurchaseEnd.Cancelled or PurchaseEnd.Unknown or PurchaseEnd.Late) popup.Close();
+        else if (end is PurchaseEnd.Cancelled or PurchaseEnd.Late) popup.Close();
     }
 }
 

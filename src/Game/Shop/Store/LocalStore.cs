@@ -132,7 +132,7 @@ sealed class LocalStore(IBackendService backend, Mutations mutations, Lazy<IAcco
                 }
             }
             // The server books each payment only once.
-            catch (Exception error) when (error is ResponseException or JsonException or UnknownOutcomeException)
+            catch (Exception error) when (error is ResponseException or JsonException)
             {
                 error.Log(
                     $"{payment.productId} is paid (transaction {payment.transactionId}), but the server hasn't confirmed it yet: {{0}}");
