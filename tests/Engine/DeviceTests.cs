@@ -48,38 +48,6 @@ public sealed class DeviceTests : IDisposable
     }
 
     [Fact]
-    public void Two_games_can_save_at_once_without_damaging_the_file()
-    {
-        Parallel.For(0, 2, game =>
-        {
-            var preferences = new Preferences(File);
-            for (var i = 1; i <= 50; i++)
-            {
-                preferences.Set("round", i);
-                preferences.Save();
-                Assert.InRange(new Preferences(File).GetInt("round"), 1, 50);
-            }
-        });
-        Assert.Equal(["preferences.json", "preferences.json.lock", "preferences.json.old"],
-            Directory.GetFiles(folder).Select(Path.GetFileName).Order());
-    }
-
-    [Fact]
-    public void Two_games_keep_each_others_changes()
-    {
-        var (first, second) = (new Preferences(File), new Preferences(File));
-        first.Set("music", 0);
-        first.Set("gone", 1);
-        first.Save();
-        second.Set("sound", 0);
-        second.Save();
-        first.Delete("gone");
-        first.Save();
-        Assert.Equal((0, 0, false),
-            (new Preferences(File).GetInt("music", 1), first.GetInt("sound", 1), new Preferences(File).Has("gone")));
-    }
-
-    [Fact]
     public async Task Changes_made_during_a_save_are_kept()
     {
         var (preferences, isOver) = (new Preferences(File), false);

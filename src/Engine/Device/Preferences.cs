@@ -5,18 +5,16 @@ namespace GinRummy.Engine;
 
 /// <summary>
 /// Small values that outlive the program: whole numbers, fractions and texts, by key. A key holds one value of one kind; asked for another
-/// kind, it has none. <see cref="Save"/> writes changes to the disk, and takes over those that other running games have saved.
+/// kind, it has none. <see cref="Save"/> writes changes to the disk.
 /// </summary>
 public sealed class Preferences
 {
-    static readonly TimeSpan Patience = TimeSpan.FromSeconds(1);
-
     readonly string file;
     readonly Lock saving = new();
     readonly Dictionary<string, string> values = [];
 
-    /// <summary>Changes that are not yet on the disk; null for a deleted value.</summary>
-    readonly Dictionary<string, string?> changes = [];
+    /// <summary>Counts the changes, and those of them that are on the disk.</summary>
+    int changes, saved;
 
     /// <summary>Whether <see cref="SaveSoon"/> is about to write.</summary>
     volatile bool isDue;
@@ -25,7 +23,8 @@ public sealed class Preferences
     public Preferences(string file)
     {
         this.file = file;
-        Take(Read(file) ?? Read(Former) ?? []);
+        foreach (var (key, value) in Read(file) ?? Read(Former) ?? [])
+            if (value != null) values[key] = value;
     }
 
     /// <summary>
@@ -60,7 +59,7 @@ public sealed class Preferences
     public void Delete(string key)
     {
         lock (values)
-            if (values.Remove(key)) changes[key] = null;
+            if (values.Remove(key)) changes++;
     }
 
     public void DeleteAll()
@@ -111,47 +110,16 @@ public sealed class Preferences
 
     void Write()
     {
-        Dictionary<string, string?> written;
-        lock (values) written = new(changes);
-        if (written.Count == 0) return;
-        using var turn = AwaitTurn();
-        var stored = Read(file);
-        if (stored != null) SafeFile.Copy(file, Former);
-        else lock (values) stored = new(values);
-        Apply(written, stored);
-        SafeFile.Write(file, JsonSerializer.SerializeToUtf8Bytes(stored));
+        byte[] content;
+        int written;
         lock (values)
         {
-            foreach (var (key, value) in written)
-                if (changes[key] == value) changes.Remove(key);
-            // Values that have changed in the meantime are written next time.
-            Apply(changes, stored);
-            Take(stored);
+            if (saved == changes) return;
+            (content, written) = (JsonSerializer.SerializeToUtf8Bytes(values), changes);
         }
-    }
-
-    static void Apply(Dictionary<string, string?> changes, Dictionary<string, string> stored)
-    {
-        foreach (var (key, value) in changes)
-            if (value == null) stored.Remove(key);
-            else stored[key] = value;
-    }
-
-    /// <summary>Two games that save at the same time take turns. If the other one hangs, this one stops waiting for it.</summary>
-    FileStream? AwaitTurn()
-    {
-        var mark = file + ".lock";
-        for (var end = DateTime.UtcNow + Patience; DateTime.UtcNow < end; Thread.Sleep(5))
-            try { return SafeFile.Open(mark, FileMode.OpenOrCreate, FileShare.None); }
-            catch (IOException error) when (SafeFile.IsInUse(error)) { }
-        return null;
-    }
-
-    void Take(Dictionary<string, string> stored)
-    {
-        values.Clear();
-        foreach (var (key, value) in stored)
-            if (value != null) values[key] = value;
+        if (Read(file) != null) SafeFile.Copy(file, Former);
+        SafeFile.Write(file, content);
+        saved = written;
     }
 
     /// <summary>The first letter of each value is its kind.</summary>
@@ -165,7 +133,8 @@ public sealed class Preferences
         lock (values)
         {
             if (values.TryGetValue(key, out var before) && before == value) return;
-            values[key] = changes[key] = value;
+            values[key] = value;
+            changes++;
         }
     }
 

@@ -68,22 +68,10 @@ public static class SafeFile
     public static bool IsInUse(Exception error) =>
         error is IOException && (error.HResult & 0xFFFF) == InUse || error is UnauthorizedAccessException && OperatingSystem.IsWindows();
 
-    /// <summary>
-    /// The content of the file. If there is none it is made, and never replaced: if two games start at once, both get what the first one
-    /// wrote.
-    /// </summary>
+    /// <summary>The content of the file. If there is none, it is made.</summary>
     public static string ReadOrMake(string file, Func<string> make)
     {
-        if (!Exists(file))
-        {
-            using var draft = new Draft(file);
-            draft.Write(Encoding.UTF8.GetBytes(make()));
-            // Outside Windows, moving first checks for the file and then replaces it, so a second game could overwrite the first one's
-            // file.
-            if (OperatingSystem.IsWindows() || link(draft.Name, file) != 0)
-                try { File.Move(draft.Name, file, overwrite: false); }
-                catch (IOException) when (File.Exists(file)) { }
-        }
+        if (!Exists(file)) Write(file, make());
         return ReadText(file);
     }
 
@@ -109,10 +97,6 @@ public static class SafeFile
     [DllImport("libc")]
     static extern int close(int file);
 
-    /// <summary>Gives a file a second name. Fails if there is already a file with that name.</summary>
-    [DllImport("libc")]
-    static extern int link([MarshalAs(UnmanagedType.LPUTF8Str)] string file, [MarshalAs(UnmanagedType.LPUTF8Str)] string name);
-
     /// <summary>
     /// Unlike <see cref="File.Exists"/>, this throws if the folder can't be read, instead of saying that there is no file.
     /// </summary>
@@ -126,7 +110,7 @@ public static class SafeFile
         catch (FileNotFoundException) { return false; }
     }
 
-    /// <summary>A new file that replaces another once it is complete. Its name is unique, since a second game may be writing too.</summary>
+    /// <summary>A new file that replaces another once it is complete.</summary>
     readonly struct Draft(string file) : IDisposable
     {
         public string Name { get; } = $"{file}.{Guid.NewGuid():N}.new";

@@ -23,9 +23,7 @@ public sealed class SureText(string file)
 
     void WriteCopy(string text) => SafeFile.Write(copy, SumOf(text) + text);
 
-    /// <summary>
-    /// The text, which is made if there is none. If two games start at once, both get the same. Empty if nothing is left of it.
-    /// </summary>
+    /// <summary>The text, which is made if there is none. Empty if nothing is left of it.</summary>
     public string ReadOrMake(Func<string> make)
     {
         var spare = ReadCopy();

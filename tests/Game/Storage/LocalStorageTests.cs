@@ -165,13 +165,4 @@ public sealed class LocalStorageTests : IDisposable
             Assert.Throws<InvalidDataException>(Player);
         }
     }
-
-    [Fact]
-    public void Games_that_start_for_the_first_time_at_the_same_moment_share_one_player()
-    {
-        var players = new string[16];
-        Parallel.For(0, players.Length, new() { MaxDegreeOfParallelism = players.Length }, game => players[game] = Player());
-        Assert.Single(players.Distinct());
-        Assert.Equal(["client-id", "client-id.copy"], Directory.GetFiles(folder).Select(Path.GetFileName).Order());
-    }
 }
