@@ -180,15 +180,12 @@ public sealed class DocumentTests : IDisposable
     [Theory]
     [InlineData("comes")]
     [InlineData("is refused")]
-    public void Permanent_refusals_slow_the_requests_down_until_there_is_news(string document)
+    public void Permanent_refusals_slow_the_requests_down(string document)
     {
         var answered = 0;
         ranking.Answer.SetResult();
-        while (answered < 11) Assert.InRange(AnswerNext(), 0, 31);
-        while (answered < 25) AnswerNext();
-        Assert.InRange(AnswerNext(), 300, 331);
-        game.Game.Resolve<Mutations>().Hear();
-        Assert.InRange(AnswerNext(), 0, 31);
+        while (answered < 11) AnswerNext();
+        Assert.InRange(AnswerNext(), 29, 31);
 
         double AnswerNext()
         {

@@ -15,14 +15,11 @@ interface IDocumentExtra
 /// load, the document is handed out without it.
 /// </summary>
 sealed class LoadUserDataProcess(
-    IGraphQlService backend, Queries queries, Mutations mutations, IEnumerable<IDocumentExtra> extras, ITrackingService tracking,
-    Stage stage, IEventStreamDispatcher events)
+    IGraphQlService backend, Queries queries, IEnumerable<IDocumentExtra> extras, ITrackingService tracking, Stage stage,
+    IEventStreamDispatcher events)
 {
     /// <summary>Seconds between two attempts, and until one is given up.</summary>
     const float ShortestPause = 2, LongestPause = 30, LongestAttempt = 60;
-
-    /// <summary>Without news, this many pauses have the usual length, and then this many get longer and longer.</summary>
-    const int UsualPauses = 10, GrowingPauses = 10;
 
     /// <summary>
     /// Asks for every field of the document, and for two that the game doesn't read, but the server expects to be asked for: "win_streak"
@@ -39,12 +36,6 @@ sealed class LoadUserDataProcess(
     /// <summary>The game is about to reload the document, perhaps after a pause.</summary>
     bool isInDoubt;
     double lastDoubt = double.NegativeInfinity;
-
-    /// <summary>How many changes the game had been told about before the latest attempt.</summary>
-    int heard;
-
-    /// <summary>Pauses in a row without news.</summary>
-    int quiet;
 
     /// <summary>See <see cref="UserDataReadyAction"/>.</summary>
     bool isCounted;
@@ -85,37 +76,20 @@ sealed class LoadUserDataProcess(
     {
         if (isInDoubt || !latest.IsCompleted) return;
         isInDoubt = true;
-        if (stage.RealTime > lastDoubt + LongestAttempt)
-        {
-            pauses.Reset();
-            quiet = 0;
-        }
-        else await Rest();
+        if (stage.RealTime > lastDoubt + LongestAttempt) pauses.Reset();
+        else await stage.Delay(pauses.Delay());
         (isInDoubt, lastDoubt) = (false, stage.RealTime);
         await Reload(isCounted);
     }
 
     async Task Try()
     {
-        heard = mutations.Heard;
         var attempt = Execute(isCounted: false);
         await Task.WhenAny(attempt, stage.Delay(LongestAttempt));
         // Whoever has asked again in the meantime gets the next one without a pause.
         if (attempt is { IsCompletedSuccessfully: true, Result: true }) return;
-        await Rest();
-        reload.Repeat();
-    }
-
-    /// <summary>
-    /// The pause between two attempts. If the server refuses something for good, the game needn't ask so often, unless there is news.
-    /// </summary>
-    async Task Rest()
-    {
         await stage.Delay(pauses.Delay());
-        for (var more = quiet - UsualPauses; more > 0 && !HasNews(); more--) await stage.Delay(LongestPause);
-        quiet = HasNews() ? 0 : Math.Min(quiet + 1, UsualPauses + GrowingPauses);
-
-        bool HasNews() => reload.IsOutdated || heard != mutations.Heard;
+        reload.Repeat();
     }
 
     async Task<bool> Load(CancellationToken cancellation)
