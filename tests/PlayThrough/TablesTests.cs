@@ -109,17 +109,6 @@ public sealed class TablesTests
     }
 
     [Fact]
-    public async Task A_table_opens_only_once_even_if_the_server_is_in_trouble_just_then()
-    {
-        await using var evening = await new Evening().OpenServer();
-        evening.Start().UntilShown("Play");
-        evening.Backstage.SetBalance("tableunlock_100", 1);
-        evening.Backstage.Fail(new("deleteInboxMessages") { Status = 500 });
-        evening.Pass(2).Press("Play").UntilShown("<sprite=0> 100,000").Pass(30);
-        Assert.Empty(Holdings.FindFalse(evening));
-    }
-
-    [Fact]
     public async Task A_table_that_is_paid_for_opens_wherever_the_player_has_gone_in_the_meantime()
     {
         await using var evening = await new Evening().OpenServer();

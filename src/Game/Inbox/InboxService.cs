@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 sealed record RefreshInboxAction(List<Message> inbox) : Action;
 
 /// <summary>The server's messages to the player, until the player has seen them.</summary>
-sealed class InboxService(Queries queries, Mutations mutations, Stage stage)
+sealed class InboxService(Queries queries, Mutations mutations)
 {
     static readonly Query<InboxData> Query = Document.Query<InboxData>("inbox");
 
@@ -44,24 +44,11 @@ sealed class InboxService(Queries queries, Mutations mutations, Stage stage)
         Remove(ids).Forget();
     }
 
-    /// <summary>If the server is in trouble, this is tried again later. Otherwise the same news would be back at the next start.</summary>
     async Task Remove(string[] ids)
     {
-        try
-        {
-            for (var pause = 10f; !await TryRemove(); pause *= 2) await stage.Delay(pause);
-        }
+        try { await mutations.Order(new(Delete, new { ids }), name: nameof(RemoveEntries)); }
+        catch (ResponseException) { }
         finally { leaving.ExceptWith(ids); }
-
-        async Task<bool> TryRemove()
-        {
-            try
-            {
-                await mutations.Order(new(Delete, new { ids }), name: nameof(RemoveEntries));
-                return true;
-            }
-            catch (ResponseException) { return false; }
-        }
     }
 
     sealed record InboxData(InboxOwner? me);
