@@ -60,12 +60,6 @@ sealed class InvitationAcceptedCommand(InboxView view) : ICommand<AcceptInviteSu
     public void Execute(AppState state, AcceptInviteSuccessAction action) => view.Tell("inbox.joined");
 }
 
-/// <summary>The player can answer a club's invitation again.</summary>
-sealed class ReleaseLetterCommand(InboxView view) : ICommand<Action>
-{
-    public void Execute(AppState state, Action action) => view.Release();
-}
-
 partial class LocaleDataKeys
 {
     public const string

@@ -23,10 +23,7 @@ static class ClubsInstaller
         bindings.Screen<ClubMissionInfoPopup>(PopupNames.ClubMissionInfo);
         bindings.Screen<ClubMissionRewardPopup>(PopupNames.ClubMissionReward);
         bindings.BottomBarItem("clubs", SceneNames.Clubs);
-        bindings.Map<InboxScene>(inbox => inbox
-            .AddCommand<AcceptInviteSuccessAction, InvitationAcceptedCommand>()
-            .AddCommand<ClubMembershipFailedAction, ReleaseLetterCommand>()
-            .AddCommand<ShowConfirmationPopupAction, ReleaseLetterCommand>());
+        bindings.Map<InboxScene>(inbox => inbox.AddCommand<AcceptInviteSuccessAction, InvitationAcceptedCommand>());
         bindings.Map(Map);
         ClubLinks.Install(bindings);
     }

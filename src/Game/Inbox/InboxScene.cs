@@ -8,7 +8,6 @@ sealed class InboxScene : SceneScreen<InboxView>
         .AddCommand<AppInboxMessagesChangedAction, ShowInboxCommand>()
         .AddCommand<AppInboxMessageClickedAction, OpenLetterCommand>()
         .AddCommand<AppInboxLinksAction, FollowInboxLinksCommand>()
-        .AddCommand<CampaignReferralDeeplinkAction, AwaitPresentCommand>()
         .AddCommand<DeleteActiveInboxDeeplinkAction, CloseInboxMessageCommand>()
         .AddCommand<CloseActiveInboxDeeplinkAction, CloseInboxMessageCommand>()
         // What a letter offered may have been there only once.
@@ -104,38 +103,6 @@ sealed class FollowInboxLinksCommand(DeeplinkDispatcher links) : ICommand<AppInb
     {
         foreach (var link in (action.links ?? "").Split(';', StringSplitOptions.RemoveEmptyEntries))
             links.DispatchDeeplink(link, isFromOutside: false);
-    }
-}
-
-/// <summary>Keeps a letter with a present open until the player has got it.</summary>
-sealed class AwaitPresentCommand(InboxView view, RedeemCampaignProcess process, AnswerTimeout timeout, Toasts toasts)
-    : ICommand<CampaignReferralDeeplinkAction>
-{
-    public void Execute(AppState state, CampaignReferralDeeplinkAction action)
-    {
-        if (view.Opened is { } letter && action.arguments.GetValueOrDefault("campaign") is { Length: > 0 } campaign)
-            Await(letter, campaign).Forget();
-    }
-
-    async Task Await(Letter letter, string campaign)
-    {
-        view.Hold();
-        try
-        {
-            var end = await timeout.For(Redeem(campaign));
-            // The player may be reading another letter by now.
-            if (end != CampaignEnd.Refused && view.Opened == letter) view.Close();
-        }
-        finally { view.Release(); }
-    }
-
-    /// <summary>Says why there is no present, wherever the player is by then.</summary>
-    async Task<CampaignEnd> Redeem(string campaign)
-    {
-        var end = await process.Execute(campaign);
-        if (end == CampaignEnd.Nothing) toasts.Tell("inbox.present.none");
-        if (end == CampaignEnd.Refused) toasts.Tell("inbox.present.refused");
-        return end;
     }
 }
 

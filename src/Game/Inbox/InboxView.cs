@@ -60,11 +60,6 @@ sealed class InboxView
         open = null;
     }
 
-    /// <summary>Keeps the letter open and busy until Release.</summary>
-    public void Hold() => open?.Hold();
-
-    public void Release() => open?.SetBusy(false);
-
     public void Tell(string text) => canvas.Tell(text);
 
     /// <summary>When a letter arrived. For those of the last day the time of day is enough.</summary>

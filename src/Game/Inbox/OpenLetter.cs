@@ -22,7 +22,6 @@ sealed class OpenLetter
     readonly IEventStreamDispatcher events;
     readonly Button main;
     readonly Button? other;
-    bool isHeld;
 
     public OpenLetter(SceneObject canvas, Letter letter, string time, IAssetManager assets, IEventStreamDispatcher events)
     {
@@ -61,21 +60,12 @@ sealed class OpenLetter
         events.Enqueue(new AppInboxLinksAction(links ?? InternalDeeplinks.CloseActiveMessage));
         layer.After(Rest, () =>
         {
-            if (!isHeld) SetBusy(false);
+            main.SetBusy(false);
+            other?.SetBusy(false);
         });
     }
 
-    /// <summary>Keeps the buttons busy until <see cref="SetBusy"/> frees them.</summary>
-    public void Hold() => isHeld = true;
-
     public void Leave() => events.Enqueue(new AppInboxLinksAction(Letter.deleteDeeplink ?? InternalDeeplinks.CloseActiveMessage));
-
-    public void SetBusy(bool busy)
-    {
-        isHeld &= busy;
-        main.SetBusy(busy);
-        other?.SetBusy(busy);
-    }
 
     public void Close()
     {

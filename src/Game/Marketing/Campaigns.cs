@@ -15,17 +15,6 @@ sealed class HandleCampaignDeeplinkCommand(RedeemCampaignProcess process) : ICom
     }
 }
 
-/// <summary>Whether a campaign's link has brought a present.</summary>
-enum CampaignEnd
-{
-    Paid,
-
-    /// <summary>The player has already had this campaign's present, or the campaign has none.</summary>
-    Nothing,
-
-    Refused,
-}
-
 /// <summary>Asks the server for a campaign's presents. Only the server knows the campaigns, and who has already had a present.</summary>
 sealed class RedeemCampaignProcess(Mutations mutations, IEventStreamDispatcher events)
 {
@@ -35,18 +24,17 @@ sealed class RedeemCampaignProcess(Mutations mutations, IEventStreamDispatcher e
         """;
 
     /// <param name="campaign">One or more, with commas between them.</param>
-    public Task<CampaignEnd> Execute(string campaign) => mutations.Once($"campaign {campaign}", async () =>
+    public Task Execute(string campaign) => mutations.Once($"campaign {campaign}", async () =>
     {
         try
         {
             var rewards = await mutations.Ask(Mutation, new { actions = campaign.Split(',') }, name: "RedeemCampaign");
             var valid = rewards.FindAll(reward => reward is { status: "VALID", shopGoodUpdate: not null });
-            if (valid.Count == 0) return CampaignEnd.Nothing;
-            events.Enqueue(new CampaignRewardsReceivedAction(
-                valid.Select(reward => reward.actionName), valid.ConvertAll(reward => reward.shopGoodUpdate!)));
-            return CampaignEnd.Paid;
+            if (valid.Count > 0)
+                events.Enqueue(new CampaignRewardsReceivedAction(
+                    valid.Select(reward => reward.actionName), valid.ConvertAll(reward => reward.shopGoodUpdate!)));
         }
-        catch (ResponseException) { return CampaignEnd.Refused; }
+        catch (ResponseException) { }
     });
 
     sealed record LandingReward(string actionName = "", string? status = null, GoodsUpdate? shopGoodUpdate = null);

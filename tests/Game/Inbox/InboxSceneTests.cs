@@ -81,45 +81,18 @@ public sealed class InboxSceneTests : IDisposable
     }
 
     [Fact]
-    public void A_letter_with_a_present_stays_open_until_the_present_has_arrived()
+    public void A_letter_brings_its_present()
     {
         Enter();
         game.Enqueue(new AppInboxMessageClickedAction(Inbox.GetMessage("letter.welcome")!));
-        Test.Play(1).Tap("Take the chips").Play(6);
-        backend.Fail("grantLandingRewards", status: 400);
-        Test.Play(0.5);
-        Assert.Equal("Your present didn’t arrive. Try again in a moment.", Test.Find("Toast").All<Label>().Single().Text);
-        Test.Tap("Take the chips").Play(1);
-        Assert.NotNull(Test.Stage.Scenes.Named("Letter"));
+        Test.Play(1).Tap("Take the chips").Play(1);
         backend.Answer("grantLandingRewards",
             """{"data": {"grantLandingRewards": [{"actionName": "welcome", "status": "VALID", "shopGoodUpdate": {"item": {"name": "chips"}, "changeAmount": 1000}}]}}""");
         Test.Play(1);
-        Assert.Null(Test.Stage.Scenes.Named("Letter"));
         Assert.Equal([new("chips", 1000)], game.Dispatcher.AppState.prCampaignRewards!.Select(good => good.reward));
         backend.Answer("""letters{"read":[],""", "[]");
         Test.Play(0.5);
         Assert.Equal("", Titles);
-    }
-
-    [Fact]
-    public void A_late_answer_about_a_present_closes_no_other_letter_and_reaches_players_elsewhere()
-    {
-        Enter();
-        game.Enqueue(new AppInboxMessageClickedAction(Inbox.GetMessage("letter.welcome")!));
-        Test.Play(1).Tap("Take the chips").Play(1);
-        Back();
-        Test.Tap("Message").Play(1);
-        backend.Answer("grantLandingRewards", """{"data": {"grantLandingRewards": []}}""");
-        Test.Play(1);
-        Assert.NotNull(Test.Stage.Scenes.Named("Letter"));
-
-        Back();
-        game.Enqueue(new AppInboxMessageClickedAction(Inbox.GetMessage("letter.welcome")!));
-        Test.Play(1).Tap("Take the chips").Play(1);
-        game.Open(SceneNames.Home).Test.Play(1);
-        backend.Fail("grantLandingRewards", status: 400);
-        Test.Play(0.5);
-        Assert.Equal("Your present didn’t arrive. Try again in a moment.", Test.Find("Toast").All<Label>().Single().Text);
     }
 
     [Fact]
