@@ -59,15 +59,6 @@ public sealed class FriendTests
     }
 
     [Fact]
-    public async Task A_present_for_a_friend_may_have_been_collected_elsewhere()
-    {
-        await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();
-        GetPresents(evening, new Server.Goods("gems", 7));
-        evening.Change((_, player) => player.FriendRewards = []).Press("Collect").Until(() => !evening.Shows("Your friend is here"));
-        Assert.False(evening.Pass(2).Shows("That didn’t work"));
-    }
-
-    [Fact]
     public async Task A_box_for_a_friend_does_not_open_where_a_link_has_led_meanwhile()
     {
         await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();
@@ -228,19 +219,15 @@ public sealed class FriendTests
     }
 
     [Fact]
-    public async Task An_invitation_goes_by_itself_if_only_another_window_has_heard_of_its_end()
+    public async Task Whoever_follows_one_friend_is_not_shown_the_next_invitation_on_the_way()
     {
         await using var evening = await new Evening().OpenServer();
         evening.Start().UntilShown("Play").Pass(1);
         var (friend, other) = (Befriend(evening), Befriend(evening));
-        Invite(friend, "1").UntilShown(Wish).Pass(25);
-        Assert.True(evening.Shows(Wish));
-        Assert.False(evening.Pass(7).Shows(Wish));
-
-        // Whoever follows one friend isn't shown the next invitation on the way, even if that takes a while.
-        Invite(friend, "2").UntilShown(Wish).Pass(1);
+        Invite(friend, "1").UntilShown(Wish).Pass(1);
+        // Even if the way takes a while.
         evening.Game!.Resolve<SceneService>().RetainLoadingSceneProcess();
-        Invite(other, "3").Test.Tap("Yes");
+        Invite(other, "2").Test.Tap("Yes");
         Assert.False(evening.Pass(2).Shows(Wish));
 
         Evening Invite(Server.Player by, string id) => evening.Happen(

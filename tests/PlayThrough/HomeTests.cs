@@ -1,4 +1,3 @@
-using System.Globalization;
 using GinRummy.Game;
 
 namespace GinRummy.PlayThrough.Tests;
@@ -13,22 +12,6 @@ public sealed class HomeTests
         evening.Start().UntilShown("5,000");
         evening.Backstage.SetBalance("chips", 4500);
         evening.UntilShown("4,500", 5);
-    }
-
-    [Fact]
-    public async Task Whoever_has_played_in_another_window_finds_their_balance_in_this_one()
-    {
-        await using var evening = await new Evening().OpenServer();
-        evening.Start().UntilShown("5,000");
-        // Some go back and forth between the two.
-        foreach (var chips in new[] { 4500, 4400, 4300 })
-        {
-            evening.Test.Minimise();
-            evening.Pass(1).Backstage.SetBalance("chips", chips);
-            // The other window has already acknowledged it.
-            evening.Change((_, player) => player.Unseen.Clear()).Pass(1).Test.Restore();
-            evening.UntilShown(chips.ToString("n0", CultureInfo.InvariantCulture), 1);
-        }
     }
 
     [Fact]

@@ -86,28 +86,6 @@ public sealed class ResultTests
         evening.UntilShown("Albums").Pass(1).Press("Albums").UntilShown("Packs");
     }
 
-    /// <param name="isLesson">It has no result. Otherwise, the result is there before the player switches to the other window.</param>
-    [Theory]
-    [InlineData(true), InlineData(false)]
-    public async Task What_was_bought_in_another_window_during_a_match_is_there_after_it(bool isLesson)
-    {
-        await using var evening = await new Evening { Seed = 1, Step = 1 / 20.0 }.OpenServer();
-        evening.Start().UntilShown("Play").Pass(1);
-        if (isLesson) evening.Happen(new OpenTutorialAction()).UntilShown("How to play gin").Pass(1).Press("How to play gin")
-            .Until(() => evening.IsAtTable);
-        else new TablePlayer(evening, new(1)).SitDown(GameVariant.Quick);
-        evening.Pass(5);
-        if (!isLesson) evening.OpponentLeaves().UntilShown("Continue").Pass(2);
-        evening.Test.Minimise();
-        evening.Pass(1).Backstage.SetBalance("gems", 70);
-        // The other window has already acknowledged it.
-        evening.Change((_, player) => player.Unseen.Clear()).Pass(1).Test.Restore();
-        evening.Pass(3);
-        if (isLesson) evening.Happen(new GameLayoffCompleteAction());
-        else evening.Press("Continue");
-        evening.Until(() => !evening.IsAtTable).Until(() => evening.State.hardCurrencyBalance == 70, 3);
-    }
-
     [Fact]
     public async Task A_match_that_ends_behind_a_minimised_window_still_shows_what_it_has_brought()
     {

@@ -34,12 +34,9 @@ sealed class EnterBackgroundCommand(ILocalStorage storage, IServerTimeService se
         storage.Set(BootSettings.LeftAt, (long)serverTime.Now);
 }
 
-/// <summary>
-/// After a long absence too much has changed, so the player has to restart the game. After a short one, they may have played in another
-/// window.
-/// </summary>
-sealed class EnterForegroundCommand(ILocalStorage storage, IServerTimeService serverTime, StyleService styles,
-    ILifeCycleEventSource lifeCycle, LoadUserDataProcess userData, IEventStreamDispatcher events)
+/// <summary>After a long absence too much has changed, so the player has to restart the game.</summary>
+sealed class EnterForegroundCommand(
+    ILocalStorage storage, IServerTimeService serverTime, StyleService styles, IEventStreamDispatcher events)
     : ICommand<EnterForegroundAction>
 {
     public const long DefaultTimeout = 600;
@@ -52,14 +49,6 @@ sealed class EnterForegroundCommand(ILocalStorage storage, IServerTimeService se
             ? seconds : state.backgroundRefreshTimeout ?? DefaultTimeout;
         var isInTime = (long)serverTime.Now - left <= allowed;
         events.Enqueue(isInTime ? new ReturnedInTimeAction() : new ShowGenericErrorAction(AppError.AppTooLongInBackgroundError));
-        if (isInTime && !state.IsStarting) ReloadOutsideMatches().Forget();
-    }
-
-    /// <summary>If the match has ended meanwhile, its result has yet to show what it brought.</summary>
-    async Task ReloadOutsideMatches()
-    {
-        if (lifeCycle.InGamePlay) await lifeCycle.OnGamePlayFinish.Next();
-        await userData.Reload(isCounted: false);
     }
 }
 

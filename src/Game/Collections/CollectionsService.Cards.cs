@@ -49,22 +49,16 @@ partial class CollectionsService
         return true;
     }
 
-    /// <summary>
-    /// Uses something up. If the server refuses, the albums are reloaded: the player may have used it in another window, and then simply
-    /// goes on.
-    /// </summary>
-    /// <param name="isThere">Whether it can still be used.</param>
-    /// <exception cref="CollectionsException">The server has refused, although it is still there.</exception>
-    /// <exception cref="OperationCanceledException">It isn't there any more.</exception>
-    Task<T> Use<T>(string wish, Func<Task<T>> steps, Func<bool> isThere) => mutations.Once(wish, async () =>
+    /// <summary>Uses something up. If the server refuses, the albums are reloaded.</summary>
+    /// <exception cref="CollectionsException">The server has refused.</exception>
+    Task<T> Use<T>(string wish, Func<Task<T>> steps) => mutations.Once(wish, async () =>
     {
         try { return await steps(); }
         catch (CollectionsException)
         {
             await Update();
             events.Enqueue(new CollectionsChangedAction());
-            if (isThere()) throw;
-            throw new OperationCanceledException($"Used in another window: {wish}");
+            throw;
         }
     });
 
@@ -77,7 +71,7 @@ partial class CollectionsService
             if (!card.duplicate) MarkNew(card.collectionId, card.item?.name);
         if (album != null && answer.duplicatesUpdate?.updatedState is { } state) album.duplicates = state;
         return answer;
-    }, isThere: () => PackTypes.Exists(type => type.packItemList.Exists(pack => pack.name == name && pack.amount > 0)));
+    });
 
     /// <summary>Puts a new card into the album, unless it is already there because the album was reloaded in the meantime.</summary>
     void MarkNew(int collectionId, string? name)
@@ -94,7 +88,7 @@ partial class CollectionsService
         var answer = await requests.OpenCollectionsDuplicatePack();
         if (album != null && answer.updatedDuplicatesInfo is { } state) album.duplicates = state;
         return answer.grantedRewards;
-    }, isThere: () => CanCollectDuplicates);
+    });
 
     /// <summary>Turns a joker into a missing card, and puts it into the album.</summary>
     public Task<FinishedInfo?> UseJoker(string joker, string card) => Use($"joker {joker} {card}", async () =>
@@ -107,8 +101,7 @@ partial class CollectionsService
             info.availableJokerAmount--;
         }
         return answer.finishedInfo;
-    }, isThere: () => jokers.Exists(one => one.name == joker && one.amount > 0)
-        && album!.collectionList.Exists(collection => collection.items.Exists(item => item.name == card && item.IsMissing)));
+    });
 
     /// <summary>Whether the player has a joker for a missing card of the running album.</summary>
     public bool HasJokerFor(CollectionItemDTO item, int? albumId) =>

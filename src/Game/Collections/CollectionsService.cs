@@ -110,18 +110,8 @@ sealed partial class CollectionsService(
     /// </summary>
     public Task StartShortAlbum(int shortAlbumId) => mutations.Once($"short album {shortAlbumId}", async () =>
     {
-        try
-        {
-            if (!hasChosen) await requests.StartCollectionsShortAlbum(shortAlbumId);
-            hasChosen = true;
-        }
-        // They may have chosen on another device, and go on with that album.
-        catch (CollectionsException) when (!IsExpired)
-        {
-            await Update();
-            if (album is not { HasChoice: false }) throw;
-            return;
-        }
+        if (!hasChosen) await requests.StartCollectionsShortAlbum(shortAlbumId);
+        hasChosen = true;
         await Update();
     });
 }

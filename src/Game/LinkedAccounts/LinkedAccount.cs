@@ -85,7 +85,7 @@ sealed class LinkedPicture(InventoryService inventory, ActivateInventoryItemProc
         if (!AvatarHelper.IsFacebookAvatar(player?.avatarUrl)) return;
         player.avatarUrl = AvatarHelper.Generic;
         if (AvatarHelper.GetDefaultAvatarItem(inventory) is { } item) activation.Execute(item, inventory.GetActiveItem(item.type)).Forget();
-        profiles.SaveProfile(name: null, player.avatarUrl, isFacebookConnect: false).Forget();
+        profiles.SaveProfile(player.name ?? "", player.avatarUrl, isFacebookConnect: false).Forget();
     }
 }
 

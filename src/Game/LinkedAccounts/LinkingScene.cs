@@ -157,7 +157,7 @@ sealed class TakeOverLinkedAccountCommand(
         if (isFacebook) attribution.TrackFacebookConnect();
         if (isFacebook && !string.IsNullOrEmpty(action.avatarUrl)) WearPicture(state);
         var takesName = player.shouldUpdateProfile && !string.IsNullOrWhiteSpace(action.name);
-        profiles.SaveProfile(takesName ? action.name : null, player.avatarUrl, isFacebookConnect: true).Forget();
+        profiles.SaveProfile((takesName ? action.name : player.name) ?? "", player.avatarUrl, isFacebookConnect: true).Forget();
         texts.ShowConnections(state);
         ShowPlayer(player, isNew: true);
         view.Show(LinkingStep.Complete);

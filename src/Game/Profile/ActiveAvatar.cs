@@ -1,9 +1,9 @@
 namespace GinRummy.Game;
 
-/// <summary>Keeps the picture in use the same as the one on the profile, which may have been changed on another device.</summary>
-sealed class FollowProfileAvatarCommand(InventoryService inventory, ActivateInventoryItemProcess activation) : ICommand<Action>
+/// <summary>Keeps the picture in use the same as the one on the profile.</summary>
+sealed class FollowProfileAvatarCommand(InventoryService inventory, ActivateInventoryItemProcess activation) : ICommand<UserDataTakenAction>
 {
-    public void Execute(AppState state, Action action)
+    public void Execute(AppState state, UserDataTakenAction action)
     {
         var (active, url) = (AvatarHelper.GetActiveAvatarItem(inventory), state.userProfile?.avatarUrl);
         var wanted = AvatarHelper.IsFacebookAvatar(url)

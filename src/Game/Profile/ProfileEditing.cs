@@ -61,7 +61,7 @@ sealed class SaveProfileProcess(ProfileService profiles, InventoryService invent
 
         async Task Save()
         {
-            var saved = await profiles.SaveProfile(wish.name == name ? null : wish.name, wish.avatarUrl, isFacebookConnect: false);
+            var saved = await profiles.SaveProfile(wish.name, wish.avatarUrl, isFacebookConnect: false);
             if (saved.IsRefused(before: name)) throw new ResponseException("The server didn't accept the new name", 200);
         }
     }
@@ -83,12 +83,8 @@ sealed class SaveProfileCommand(ProfileView view, SaveProfileProcess profile) : 
     }
 }
 
-/// <summary>The server has told the player's name and face. They may have been changed on another device.</summary>
-sealed class ShowSavedProfileCommand(ProfileView view, ProfileContent content, InventoryService inventory) : ICommand<Action>
+/// <summary>Shows the name and the face as the server has stored them.</summary>
+sealed class ShowSavedProfileCommand(ProfileView view, ProfileContent content) : ICommand<ProfileSavedAction>
 {
-    public void Execute(AppState state, Action action)
-    {
-        view.List.Update(card => content.OwnCard(state, card));
-        if (view.IsEditing) view.Editor.Renew(state.userProfile!.name ?? "", AvatarHelper.GetActiveAvatarItem(inventory));
-    }
+    public void Execute(AppState state, ProfileSavedAction action) => view.List.Update(card => content.OwnCard(state, card));
 }

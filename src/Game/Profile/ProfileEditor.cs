@@ -27,7 +27,6 @@ sealed class ProfileEditor
     List<UserInventoryItem> items = [];
     List<string> kinds = [];
     string currentName = "", goodName = "", tab = "";
-    string? currentFace;
     bool isOffered;
 
     /// <param name="account">Offers to link an account, instead of the faces that the account would bring.</param>
@@ -82,7 +81,6 @@ sealed class ProfileEditor
     public void Show(string playersName, List<UserInventoryItem> avatars, UserInventoryItem? active, bool offersAccount = false)
     {
         currentName = goodName = playersName;
-        currentFace = active?.name;
         name.SetSilently(playersName);
         Hint("profile.edit.hint");
         // The picture of a linked account may not be known on this device.
@@ -101,18 +99,6 @@ sealed class ProfileEditor
         // Whoever has to choose a face hasn't done so yet if theirs isn't among them.
         Select(isAmongThem || !IsRequired ? active : null);
         tabs.Select(isAmongThem ? TabOf(active!) : AvatarTabs[0]);
-    }
-
-    /// <summary>The player has a new name or face, and sees it unless they have already chosen another one here.</summary>
-    public void Renew(string playersName, UserInventoryItem? active)
-    {
-        if (name.Text == currentName && playersName != currentName)
-        {
-            goodName = playersName;
-            name.SetSilently(playersName);
-        }
-        if (Selected?.name == currentFace) Select(items.Find(item => item.name == active?.name) ?? active);
-        (currentName, currentFace) = (playersName, active?.name);
     }
 
     static string TabOf(UserInventoryItem item) =>

@@ -23,15 +23,13 @@ static class ProfileInstaller
         .AddCommand<UserDataTakenAction, FollowProfileAvatarCommand>()
         .AddCommand<UserDataReadyAction, KeepStatisticsCommand>()
         .AddCommand<UserDataReadyAction, KeepAchievementsCommand>()
-        .Add<ProfileDataReadyAction, ProfileReducer, ShowPlayerNameCommand>()
-        .AddCommand<ProfileDataReadyAction, FollowProfileAvatarCommand>()
         .AddCommand<ProfileDataReadyAction, KeepStatisticsCommand>()
         .AddReducer<ActivateInventoryItemAction, ActiveFaceReducer>()
         .AddCommand<UpdateInventoryAction, FindLinkedFaceCommand>()
         .Add<ShowProfileAction, ShowProfileReducer, ShowProfileCommand>();
 }
 
-sealed class ProfileReducer : IReducer<UserDataReadyAction>, IReducer<ProfileSavedAction>, IReducer<ProfileDataReadyAction>
+sealed class ProfileReducer : IReducer<UserDataReadyAction>, IReducer<ProfileSavedAction>
 {
     public AppState Reduce(AppState state, UserDataReadyAction action) => state with
     {
@@ -46,16 +44,6 @@ sealed class ProfileReducer : IReducer<UserDataReadyAction>, IReducer<ProfileSav
         var (player, name) = (state.userProfile ??= new(), action.name is "" ? null : action.name);
         if (name != null && !action.IsRefused(before: player.name)) player.shouldUpdateProfile = false;
         (player.name, player.avatarUrl) = (name, action.avatarUrl);
-        return state;
-    }
-
-    /// <summary>The player's own page tells if they have changed their name or picture on another device.</summary>
-    public AppState Reduce(AppState state, ProfileDataReadyAction action)
-    {
-        if (action.data is not { profile: { } profile, userId: var id } || state.userProfile is not { } player || player.serverUserId != id)
-            return state;
-        var news = new UserProfile(id, profile);
-        (player.name, player.avatarUrl) = (news.name, news.avatarUrl);
         return state;
     }
 }

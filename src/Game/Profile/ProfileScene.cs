@@ -7,7 +7,6 @@ sealed class ProfileScene : SceneScreen<ProfileView>
         .Add<SceneReadyAction, OwnProfileReducer, EnterProfileCommand>()
         .AddCommand<SceneReadyAction, RememberLeagueCommand>()
         .Add<ProfileDataReadyAction, ProfileDataReducer, ShowProfileDataCommand>()
-        .AddCommand<ProfileDataReadyAction, ShowSavedProfileCommand>()
         .AddCommand<ProfileDataFailedAction, ShowProfileDataCommand>()
         .AddCommand<UserDataTakenAction, RenewProfileCommand>()
         .AddCommand<ClubsChangedAction, RenewProfileCommand>()

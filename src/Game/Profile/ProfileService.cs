@@ -52,8 +52,6 @@ sealed class ProfileService(Queries queries, Mutations mutations, IEventStreamDi
         me {userId profile { {{ProfileResponseData.Fields}} } } }
         """;
 
-    static readonly Query<UserData> Own = Document.Query<UserData>("profile");
-
     static readonly Mutation<ProfileResponseData> Update = """
         mutation($name:String, $url:String, $isFacebookConnectData:Boolean)
         {updateUserProfile(name: $name, avatarURL: $url, isFacebookConnectData: $isFacebookConnectData){name avatarURL} }
@@ -87,9 +85,8 @@ sealed class ProfileService(Queries queries, Mutations mutations, IEventStreamDi
     /// <summary>
     /// Has the server store the player's name and picture, one change after another. What counts is the form in which it stores them.
     /// </summary>
-    /// <param name="name">Null: the name stays as it is. The player may have changed it in another window.</param>
     /// <exception cref="ResponseException">Both are as they were.</exception>
-    public Task<ProfileSavedAction> SaveProfile(string? name, string? avatarUrl, bool isFacebookConnect)
+    public Task<ProfileSavedAction> SaveProfile(string name, string? avatarUrl, bool isFacebookConnect)
     {
         var task = Save(saving);
         saving = task;
@@ -98,7 +95,6 @@ sealed class ProfileService(Queries queries, Mutations mutations, IEventStreamDi
         async Task<ProfileSavedAction> Save(Task before)
         {
             await Task.WhenAny(before);
-            name ??= (await queries.Insist(new(Own), (UserData data) => data.me?.profile)).name ?? "";
             var answer = await mutations.Ask(Update, new { name, url = avatarUrl ?? "", isFacebookConnectData = isFacebookConnect });
             var saved = new ProfileSavedAction(answer.name, answer.avatarURL, name);
             events.Enqueue(saved);

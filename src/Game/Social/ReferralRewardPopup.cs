@@ -90,7 +90,7 @@ sealed class ShowReferralRewardCommand(ReferralRewardView view, Popup popup, Rew
 
 /// <summary>Collects the present. A box is opened at once.</summary>
 sealed class CollectReferralRewardCommand(
-    SceneObject canvas, CollectReferralRewardProcess process, Popup popup, DispatcherConfig screen, Dispatcher dispatcher,
+    SceneObject canvas, CollectReferralRewardProcess process, Popup popup, DispatcherConfig screen,
     AnswerTimeout timeout, ITrackingService tracking, LeanplumService marketing, IEventStreamDispatcher events)
     : ICommand<CollectReferralRewardTriggeredAction>
 {
@@ -117,11 +117,8 @@ sealed class CollectReferralRewardCommand(
         catch (OperationCanceledException) { }
         catch (ResponseException)
         {
-            // After a refusal the document is reloaded. It says whether another window of the player has collected the present.
-            await Task.WhenAny(screen.Next<UserDataTakenAction>(), Task.Delay(AnswerTimeout.Length, canvas.Stage.Time));
-            // If it is still there, home offers it again.
-            if (!canvas.IsLeft && dispatcher.AppState.referral is { collectableRewards.Count: > 0 })
-                events.Enqueue(new ShowGenericErrorAction(AppError.CollectingReferralRewardFailed));
+            // Home offers it again.
+            if (!canvas.IsLeft) events.Enqueue(new ShowGenericErrorAction(AppError.CollectingReferralRewardFailed));
         }
         popup.Close();
     }

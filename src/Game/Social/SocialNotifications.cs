@@ -20,7 +20,7 @@ sealed record SocialNotificationRejectedAction(SocialBaseNotification notificati
 /// playing, is about to, or is buying something.
 /// </summary>
 sealed class SocialNotificationService(
-    FriendBanner banner, Dispatcher dispatcher, Stage stage, IServerTimeService serverTime, IEventStreamDispatcher events)
+    FriendBanner banner, Dispatcher dispatcher, Stage stage, IEventStreamDispatcher events)
 {
     /// <summary>In the last two, links wait until the player has left. A friend wouldn't wait that long.</summary>
     static readonly string[] Scenes = [.. LinkScenes.All, SceneNames.Tutorial, SceneNames.Matchmaking];
@@ -47,20 +47,12 @@ sealed class SocialNotificationService(
     }
 
     /// <summary>
-    /// Hides invitations to a match when the player gets busy, and shows them again afterwards, until this one is over. The server says so,
-    /// but perhaps only to another window of the player, so after its time an invitation goes by itself.
+    /// Hides invitations to a match when the player gets busy, and shows them again afterwards, until this one is over.
     /// </summary>
     async Task Watch(SocialBaseNotification invitation)
     {
-        var seconds = dispatcher.AppState.challengeConfig?.directChallengeTimeout;
-        var end = seconds > 0 ? serverTime.Now + seconds : null;
         for (var wasBusy = false; invitation == current || pending.Contains(invitation); await stage.Delay(0.1f))
         {
-            if (serverTime.Now > end)
-            {
-                Remove(news => news == invitation);
-                return;
-            }
             var isBusy = !AllowsChallenges;
             // Whoever comes home without any news is busy for only a frame.
             if (isBusy && wasBusy) BlockChallenges();

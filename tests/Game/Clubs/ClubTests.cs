@@ -349,28 +349,6 @@ public sealed class ClubTests : IDisposable
     }
 
     [Theory]
-    [InlineData("own", 1), InlineData("inviting", 0)]
-    public void Some_servers_want_players_to_leave_their_club_before_they_accept_an_invitation(string club, int leaves)
-    {
-        Clubs.SetData(new() { clubs = Document(Membership("MEMBER")) });
-        var joining = Clubs.AcceptInvite("inviting");
-        backend.Answer("clubsAcceptInvite", """{"data": {"clubsAcceptInvite": "ERROR_USER_ALREADY_IN_CLUB"}}""");
-        game.Test.Frame();
-        // Whoever has accepted it on another device must not leave that club again.
-        Answer(Document(Membership("MEMBER", club)));
-        Assert.Equal(leaves, Asked("clubsLeave"));
-        if (leaves > 0)
-        {
-            backend.Answer("clubsLeave", """{"data": {"clubsLeave": "SUCCESS"}}""");
-            game.Test.Frame();
-            backend.Answer("clubsAcceptInvite", """{"data": {"clubsAcceptInvite": "SUCCESS"}}""");
-            game.Test.Frame();
-        }
-        Answer(Document(Membership("MEMBER", "inviting")));
-        Assert.True(joining.IsCompletedSuccessfully);
-    }
-
-    [Theory]
     [InlineData("SUCCESS"), InlineData("ERROR")]
     public void An_answer_about_somebody_else_leaves_the_question_about_leaving_open(string answer)
     {
@@ -796,25 +774,19 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
-    public void A_refused_reward_can_be_claimed_again_unless_another_window_has_it()
+    public void A_refused_reward_can_be_claimed_again()
     {
         Open(Document(Rewarded("3", 700)));
         game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.ClubMissionReward)).Play(0.5);
-        foreach (var isThere in new[] { true, false })
+        foreach (var _ in new[] { 1, 2 })
         {
             Press("Collect");
             backend.Answer("clubsMissionClaimReward", """{"data": {"clubsMissionClaimReward": {"status": "ERROR", "goodsUpdates": []}}}""");
-            game.Test.Play(0.5);
-            game.Enqueue(new BackButtonAction());
-            // The second time, the next mission has ended, too.
-            Answer(Document(isThere ? Rewarded("3", 700) : Rewarded("4", 900)));
             game.Test.Play(1);
-            Assert.Equal((true, isThere),
-                (game.Popups.IsVisible(PopupNames.ClubMissionReward), game.Popups.IsVisible(PopupNames.ErrorMessage)));
+            Assert.True(game.Popups.IsVisible(PopupNames.ClubMissionReward) && game.Popups.IsVisible(PopupNames.ErrorMessage));
             game.Popups.Close(PopupNames.ErrorMessage);
             game.Test.Play(0.5);
         }
-        Assert.Contains("900", Shown.Select(label => label.Text));
     }
 
     [Fact]

@@ -254,7 +254,10 @@ public sealed class AlbumTests : IDisposable
         game.Open(SceneNames.CollectionsAlbums);
         Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsShortAlbum)).Play(1.1);
         TapTop("Go").Play(0.3);
-        Refuse("startCollectionsShortAlbum", albums => albums.currentAlbum!.shortAlbumChoiceInfo = Routes);
+        game.Open(SceneNames.Matchmaking);
+        Answer("startCollectionsShortAlbum", """{"status": "ERROR"}""");
+        Test.Play(2);
+        Assert.False(game.Popups.IsAnyVisible);
 
         // Whoever goes on to another page of the albums is told.
         foreach (var scene in new[] { SceneNames.Matchmaking, SceneNames.CollectionsAlbums })
@@ -266,12 +269,12 @@ public sealed class AlbumTests : IDisposable
             Assert.Equal(scene == SceneNames.CollectionsAlbums, Message == "That didn’t work");
         }
 
-        void Refuse(string operation, Action<CollectionsDTO>? change = null)
+        void Refuse(string operation)
         {
             game.Open(SceneNames.Matchmaking);
             Answer(operation, """{"status": "ERROR"}""");
             Test.Play(0.2);
-            Document(change ?? (albums => albums.currentAlbum!.duplicates!.pointsRewardProgress = 4));
+            Document(albums => albums.currentAlbum!.duplicates!.pointsRewardProgress = 4);
             Test.Play(2);
             Assert.False(game.Popups.IsAnyVisible, operation);
         }
@@ -284,41 +287,6 @@ public sealed class AlbumTests : IDisposable
         game.Scenes.Open(SceneNames.CollectionsAlbums);
         Test.Play(2);
         Assert.True(game.Popups.IsVisible(PopupNames.CollectionsReward));
-    }
-
-    [Fact]
-    public void Who_has_used_something_in_another_window_simply_goes_on()
-    {
-        Begin();
-        Open(PopupNames.PackInventory);
-        TapTop("pack_grand").Play(0.5);
-        Answer("openCollectionsPack", """{"status": "ERROR"}""");
-        GoOn();
-
-        Begin(albums => albums.currentAlbum!.duplicates!.pointsRewardProgress = 4);
-        Open(PopupNames.CollectionsDuplicates);
-        TapTop("collections.duplicates.button.collect.label").Play(0.5);
-        Answer("openCollectionsDuplicatePack", """{"status": "ERROR_NOT_ENOUGH_POINTS"}""");
-        GoOn();
-        Assert.Contains("1 / 4", Test.Stage.Scenes.Loaded[^1].Canvas.All<Label>().Select(label => label.Text));
-        game.Popups.CloseAll();
-
-        UseJoker("""{"status": "ERROR_NOT_ALLOWED"}""");
-        GoOn();
-        Assert.False(game.Popups.IsAnyVisible);
-
-        void GoOn()
-        {
-            Test.Play(0.2);
-            Document(albums =>
-            {
-                var album = albums.currentAlbum!;
-                album.packInfo!.availablePackAmount = album.packInfo.packsByTypeList[0].packItemList[0].amount = 0;
-                album.jokerInfo!.itemList.Clear();
-            });
-            Test.Play(1);
-            Assert.Null(Message);
-        }
     }
 
     [Fact]
@@ -368,20 +336,6 @@ public sealed class AlbumTests : IDisposable
         Begin();
         Test.Play(1);
         Assert.False(game.Popups.IsVisible(PopupNames.CollectionsShortAlbum));
-    }
-
-    [Fact]
-    public void Who_has_chosen_an_album_on_another_device_goes_on_with_it()
-    {
-        Begin(albums => albums.currentAlbum!.shortAlbumChoiceInfo = Routes);
-        game.Open(SceneNames.Home).Enqueue(new GoToCollectionsDeeplinkAction([]));
-        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsShortAlbum)).Play(1.1);
-        TapTop("Go").Play(0.3);
-        Answer("startCollectionsShortAlbum", """{"status": "ERROR_NOT_ALLOWED"}""");
-        Test.Play(0.2);
-        Document(_ => { });
-        Test.PlayUntil(() => !game.Popups.IsVisible(PopupNames.CollectionsShortAlbum)).Play(1);
-        Assert.False(game.Popups.IsVisible(PopupNames.GenericMessage));
     }
 
     /// <param name="isInPlay">Some servers put no collection into play before a route is chosen.</param>

@@ -6,9 +6,6 @@ public sealed class ProfilePageTests : IDisposable
     readonly GameStage game;
     ProfileConfig config = new();
 
-    /// <summary>The player's name and face as they have chosen them. Others see another name.</summary>
-    string own = """{"name": "Ann", "avatarURL": "DEFAULT:1"}""";
-
     public ProfilePageTests()
     {
         game = GameStage.WithHome(bindings =>
@@ -64,7 +61,7 @@ public sealed class ProfilePageTests : IDisposable
     {
         game.Test.Play(1);
         backend.Answer("achievementItems", $$$"""
-            {"data": {"me": {"userId": "1", "profile": {{{own}}} }, "user": {"userId": "{{{userId}}}", {{{relation}}}
+            {"data": {"me": {"userId": "1", "profile": {"name": "Ann", "avatarURL": "DEFAULT:1"} }, "user": {"userId": "{{{userId}}}", {{{relation}}}
                 "profile": {"name": "<b>{Bo}"}, "xp": {"status": {"level": 5}}, "statistics": [
                 {"category": "alltime", "statsList": [{"name": "gins", "value": "1.2e3"}, {"name": "luck", "value": "3"}, {"name": "winStreak", "value": "n/a"},
                     {"name": "winRate", "value": null}, {"name": "bigGins"}]},
@@ -164,7 +161,6 @@ public sealed class ProfilePageTests : IDisposable
         Open("1");
         game.Dispatcher.AppState.userProfile!.shouldUpdateProfile = true;
         Edit("Ann", "face1");
-        TellName("Ann");
         Agree("Ann", "DEFAULT:1");
         Edit("Ann", "face1");
         Assert.Equal((1, false), (Asked("updateUserProfile"), game.Dispatcher.AppState.userProfile.shouldUpdateProfile));
@@ -305,29 +301,6 @@ public sealed class ProfilePageTests : IDisposable
     }
 
     [Fact]
-    public void The_editor_shows_the_name_and_the_face_that_the_player_has_chosen_on_another_device()
-    {
-        Open("1");
-        game.Test.Tap("Edit").Play(0.5);
-        own = """{"name": "Zoë", "avatarURL": "DEFAULT:2"}""";
-        Answer("1");
-        game.Test.Tap("profile.edit.save").Play(0.5);
-        var card = Cells<ProfileCardCellModel>()[0].card;
-        Assert.Equal((0, "Zoë", "face2.png"), (Asked("updateUserProfile"), card.userName, card.profileUrls.avatarUrl));
-    }
-
-    [Fact]
-    public void Whoever_only_changes_their_face_keeps_a_name_that_another_device_has_just_saved()
-    {
-        Open("1");
-        Edit("Ann", "face2");
-        TellName("Zoë");
-        Assert.Equal(1, Asked(""" "name":"Zoë","url":"DEFAULT:2" """.Trim()));
-        Agree("Zoë", "DEFAULT:2");
-        Assert.Equal((false, "Zoë"), (game.Test.Find("Editor").IsActive, Cells<ProfileCardCellModel>()[0].card.userName));
-    }
-
-    [Fact]
     public void Nobody_has_to_wait_for_their_name_and_the_last_one_stays()
     {
         Open("1");
@@ -340,13 +313,6 @@ public sealed class ProfilePageTests : IDisposable
         Assert.Equal("Zoë", Cells<ProfileCardCellModel>()[0].card.userName);
         Agree("Bea", "DEFAULT:1");
         Assert.Equal("Bea", Cells<ProfileCardCellModel>()[0].card.userName);
-    }
-
-    /// <summary>The server answers what the player is called now.</summary>
-    void TellName(string name)
-    {
-        backend.Answer("{me {profile", $$$"""{"data": {"me": {"profile": {"name": "{{{name}}}"} } } }""");
-        game.Test.Play(0.1);
     }
 
     /// <summary>The server answers that it has stored this name and face.</summary>

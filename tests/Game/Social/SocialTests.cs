@@ -452,20 +452,6 @@ public sealed class SocialTests : IDisposable
         Assert.Single(backend.Requests, sent => sent.Contains(request) && sent.Contains("\"4\""));
     }
 
-    [Theory]
-    [InlineData(30, null)]
-    [InlineData(0, "Ada")]
-    public void An_invitation_to_a_match_goes_when_its_time_is_up_if_it_has_one(int seconds, string? expected)
-    {
-        Open();
-        game.Assume(state => state with { challengeConfig = new() { directChallengeTimeout = seconds } });
-        Invite("a", "Ada");
-        game.Test.Play(25);
-        Assert.Equal("Ada", Name);
-        game.Test.Play(10);
-        Assert.Equal(expected, Name);
-    }
-
     /// <summary>A friend invites the player to a match.</summary>
     void Invite(string id, string name)
     {

@@ -187,31 +187,20 @@ sealed class ClubMissionClaimRewardCommand(
         view.SetBusy();
         try
         {
-            if (await Collect(id))
-            {
-                popup.Close();
-                // Not before it is closed: if another mission has brought a reward, the page now opens the popup again.
-                events.Enqueue(new ClubsMissionRewardPopupClosedAction());
-                return;
-            }
+            var goods = await timeout.For(clubs.ClaimMissionReward(id));
+            await view.Celebrate(goods.Select(good => good.reward));
+            await stage.Delay(Enjoyed);
+            popup.Close();
+            // Not before it is closed: if another mission has brought a reward, the page now opens the popup again.
+            events.Enqueue(new ClubsMissionRewardPopupClosedAction());
+        }
+        catch (ClubsException)
+        {
+            clubs.Refresh().Forget();
             view.SetBusy(false);
             // Whoever has left for a table finds the reward at their next visit.
             if (popup.IsOpen) events.Enqueue(new ShowGenericErrorAction(AppError.ClubMissionClaimFailed));
         }
         catch (OperationCanceledException) { popup.Close(); }
-    }
-
-    /// <returns>False: as far as the game knows, the reward is still there.</returns>
-    async Task<bool> Collect(string id)
-    {
-        try
-        {
-            var goods = await timeout.For(clubs.ClaimMissionReward(id));
-            await view.Celebrate(goods.Select(good => good.reward));
-            await stage.Delay(Enjoyed);
-            return true;
-        }
-        // The player may have collected it in another window.
-        catch (ClubsException) { return await timeout.For(clubs.Refresh()) && clubs.RewardedMission?.id != id; }
     }
 }

@@ -48,8 +48,7 @@ sealed class StartShortAlbumCommand(ShortAlbumView view, CollectionsService coll
 }
 
 /// <summary>
-/// The album has begun: the server's answer came after the player had stopped waiting, or they have chosen on another device. Or it is over,
-/// and the next one has a choice of its own.
+/// The album has begun: the server's answer came after the player had stopped waiting. Or it is over, and the next one has a choice of its own.
 /// </summary>
 sealed class EndShortAlbumChoiceCommand(ShortAlbumView view, CollectionsService collections, Popup popup) : ICommand<CollectionsChangedAction>
 {
