@@ -105,8 +105,8 @@ static class RelationBindings
 
 /// <summary>Sends the player's requests about others to the server, and passes the outcome on to the game.</summary>
 sealed class ChangeRelationCommand(
-    Mutations mutations, AnswerTimeout timeout, Toasts toasts, SceneService scenes, Stage stage, LeanplumService marketing,
-    ITrackingService tracking, IEventStreamDispatcher events)
+    Mutations mutations, AnswerTimeout timeout, Toasts toasts, LeanplumService marketing, ITrackingService tracking,
+    IEventStreamDispatcher events)
     : ICommand<RequestOpponentAsFriendAction>, ICommand<RevokeBuddyInvitationAction>, ICommand<AcceptBuddyInvitationAction>,
         ICommand<RejectBuddyInvitationAction>, ICommand<RemoveBuddyAction>
 {
@@ -136,7 +136,6 @@ sealed class ChangeRelationCommand(
 
     async Task Ask(string mutation, string userId, Func<string, RelationAction> answer, Action? then = null)
     {
-        var askedFrom = stage.Scenes[scenes.currentSceneName!];
         try { await timeout.For(Change()); }
         catch (OperationCanceledException) { events.Enqueue(answer(InvitationResultCode.NoAnswer)); }
 
@@ -152,12 +151,7 @@ sealed class ChangeRelationCommand(
             }
             catch (ResponseException) { }
             var outcome = answer(code);
-            if (code == InvitationResultCode.InvitationBlocked)
-            {
-                // Whoever has gone on may be at a card table, where a popup would be in the way.
-                if (askedFrom?.IsLeft == true) toasts.Tell($"{AppError.BuddyInvitationLimit.Text}.body", Toast.LongSeconds);
-                else events.Enqueue(new ShowGenericErrorAction(AppError.BuddyInvitationLimit));
-            }
+            if (code == InvitationResultCode.InvitationBlocked) events.Enqueue(new ShowGenericErrorAction(AppError.BuddyInvitationLimit));
             else if (outcome.BuddyStatus == null)
             {
                 toasts.Tell("friends.failed");

@@ -19,8 +19,7 @@ sealed record SocialNotificationRejectedAction(SocialBaseNotification notificati
 /// Shows news about friends one after the other, on top of whatever is on the screen. Invitations to a match wait while the player is
 /// playing, is about to, or is buying something.
 /// </summary>
-sealed class SocialNotificationService(
-    FriendBanner banner, Dispatcher dispatcher, Stage stage, IEventStreamDispatcher events)
+sealed class SocialNotificationService(FriendBanner banner, Dispatcher dispatcher, Stage stage, IEventStreamDispatcher events)
 {
     /// <summary>In the last two, links wait until the player has left. A friend wouldn't wait that long.</summary>
     static readonly string[] Scenes = [.. LinkScenes.All, SceneNames.Tutorial, SceneNames.Matchmaking];
@@ -46,9 +45,7 @@ sealed class SocialNotificationService(
         if (notification.challenge != null) Watch(notification).Forget();
     }
 
-    /// <summary>
-    /// Hides invitations to a match when the player gets busy, and shows them again afterwards, until this one is over.
-    /// </summary>
+    /// <summary>Hides invitations to a match when the player gets busy, and shows them again afterwards, until this one is over.</summary>
     async Task Watch(SocialBaseNotification invitation)
     {
         for (var wasBusy = false; invitation == current || pending.Contains(invitation); await stage.Delay(0.1f))

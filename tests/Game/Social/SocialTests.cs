@@ -266,20 +266,6 @@ public sealed class SocialTests : IDisposable
     }
 
     [Fact]
-    public void A_late_refusal_opens_no_popup_over_a_card_table()
-    {
-        Open(opponents: Users("1"));
-        game.Test.Tap("social.tab.opponents").Play(0.5);
-        Press("Add friend");
-        game.Open(SceneNames.GetGameplayScene(1));
-        backend.Answer("sendBuddyInvitation", """{"data": {"sendBuddyInvitation": {"resultCode": "BLOCKED_INVITATION_SENT"} } }""");
-        game.Test.Play(1);
-        Assert.Equal("You’ve sent as many invitations as you can. Wait for some answers first.",
-            game.Test.Find("Toast").All<Label>().Single().Text);
-        Assert.False(game.Popups.IsAnyVisible);
-    }
-
-    [Fact]
     public void Whoever_has_asked_twice_to_be_a_friend_is_listed_once_and_answered_once()
     {
         Open(invitations: """[{"user": {"userId": "1"}}, {"user": {"userId": "1"}}, {"user": {"userId": "2"}}]""");
