@@ -77,28 +77,10 @@ sealed class ClubMembershipProcess(ClubsService clubs, AnswerTimeout timeout, Lo
     }
 }
 
-sealed class ClubMembershipFailedCommand(ClubTrouble trouble) : ICommand<ClubMembershipFailedAction>
+sealed class ClubMembershipFailedCommand(IEventStreamDispatcher events) : ICommand<ClubMembershipFailedAction>
 {
     public void Execute(AppState state, ClubMembershipFailedAction action)
     {
-        if (action.error is { } error) trouble.Tell(state, error);
-    }
-}
-
-/// <summary>
-/// Says what went wrong with a club. The player may be at a table by now, or on the way to another screen; then nothing covers that.
-/// </summary>
-sealed class ClubTrouble(Screens screens, Toasts toasts, LocalizationService texts, Stage stage, IEventStreamDispatcher events)
-{
-    public void Tell(AppState state, AppError error)
-    {
-        if (state.currentScene != SceneNames.Matchmaking && !screens.Is(state.currentScene, SceneKind.GamePlay)
-            && stage.Scenes[state.currentScene!]?.IsLeft == false)
-        {
-            events.Enqueue(new ShowGenericErrorAction(error));
-            return;
-        }
-        texts.SetLocaleData((LocaleDataKeys.AppError, error.Name), (LocaleDataKeys.GenericErrorType, error.Name));
-        toasts.Tell($"{error.Text}.body", Toast.LongSeconds);
+        if (action.error is { } error) events.Enqueue(new ShowGenericErrorAction(error));
     }
 }

@@ -11,7 +11,6 @@ static class ClubsInstaller
         bindings.Single<ClubMissionPictures>();
         bindings.Single<ClubsUpdateInboxListener>();
         bindings.Single<ClubMembershipProcess>();
-        bindings.Single<ClubTrouble>();
         bindings.Single<ClubTicket>();
         bindings.Single<ClubSeasonEnd>();
         bindings.Screen<ClubsScene>(SceneNames.Clubs, SceneKind.OpensByName | SceneKind.HasBars);

@@ -47,10 +47,10 @@ sealed class LoadClubMembersCommand(
     }
 }
 
-sealed class ClubRequestFailedCommand(ClubTrouble trouble) : ICommand<ClubRequestFailedAction>
+sealed class ClubRequestFailedCommand(IEventStreamDispatcher events) : ICommand<ClubRequestFailedAction>
 {
-    public void Execute(AppState state, ClubRequestFailedAction action) => trouble.Tell(state,
-        action.errorCode == ClubsResultCode.ClubDoesNotExist ? AppError.ClubDoesNotExist : AppError.LoadingClubMembersFailed);
+    public void Execute(AppState state, ClubRequestFailedAction action) => events.Enqueue(new ShowGenericErrorAction(
+        action.errorCode == ClubsResultCode.ClubDoesNotExist ? AppError.ClubDoesNotExist : AppError.LoadingClubMembersFailed));
 }
 
 static class ClubLock

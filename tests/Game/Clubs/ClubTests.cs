@@ -585,17 +585,6 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
-    public void A_refusal_covers_no_screen_that_the_player_is_on_the_way_to()
-    {
-        game.Game.Resolve<ClubMembershipProcess>().Invite("9");
-        game.Scenes.Open(SceneNames.Clubs);
-        backend.Answer("clubsSendInvite", """{"data": {"clubsSendInvite": "ERROR"}}""");
-        game.Test.Play(1);
-        Assert.NotNull(game.Test.Find("Toast"));
-        Assert.False(game.Popups.IsAnyVisible);
-    }
-
-    [Fact]
     public void Whoever_comes_back_to_the_clubs_is_not_told_what_failed_at_their_last_visit()
     {
         game.Open(SceneNames.Clubs).Open(SceneNames.Home).Open(SceneNames.Clubs);
