@@ -94,7 +94,8 @@ public sealed class SightTests
     static void Look(Tour tour, int player, string[] screens)
     {
         OldHand.Become(tour.Evening, player);
-        tour.Evening.Until(() => tour.Evening.State.currentScene is SceneNames.Home or SceneNames.DailyBonus).Pass(2);
+        // After a minute without a touch, home's pages no longer turn by themselves.
+        tour.Evening.Until(() => tour.Evening.State.currentScene is SceneNames.Home or SceneNames.DailyBonus).Pass(62);
         foreach (var screen in screens) tour.Visit(screen);
     }
 }
