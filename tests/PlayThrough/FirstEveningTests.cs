@@ -278,14 +278,13 @@ public sealed class FirstEveningTests
         Assert.Equal([SceneNames.Home], scenes);
     }
 
-    [Theory]
-    [InlineData(0), InlineData(2)]
-    public async Task Newcomers_go_on_if_their_present_has_been_opened_elsewhere(double secondsAgo)
+    [Fact]
+    public async Task Newcomers_go_on_if_their_present_has_already_been_opened()
     {
         await using var evening = await new Evening { GreetsPlayers = true }.OpenServer();
         evening.Start().UntilShown("Hello!").Press("I know the game").UntilShown("This is for you").Pass(0.5);
         evening.Backstage.SetBalance("box_init", 0);
-        evening.Pass(secondsAgo).Press("Open it").UntilShown("Play");
+        evening.Pass(2).Press("Open it").UntilShown("Play");
     }
 
     [Fact]

@@ -329,17 +329,6 @@ public sealed class ShopTests
     }
 
     [Fact]
-    public async Task An_offer_that_was_bought_on_another_device_is_gone_once_the_server_has_refused_it()
-    {
-        await using var evening = await new Evening().OpenServer();
-        Enter(evening, ShopSection.Offer);
-        evening.Change((world, player) =>
-            player.Bought[world.Shop.SaleOf(world.Settings.Shop.Products.First(product => product.Id == "offer_chip_week"))] = 1);
-        evening.Press("<sprite=1> 40").UntilShown("That didn’t work").Pass(1).Press("OK").Pass(1);
-        Assert.False(evening.Shows("<sprite=1> 40"));
-    }
-
-    [Fact]
     public async Task Everything_that_players_can_get_has_its_texts()
     {
         await using var evening = await new Evening().OpenServer();

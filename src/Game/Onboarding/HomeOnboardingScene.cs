@@ -20,7 +20,6 @@ sealed class HomeOnboardingScene : SceneScreen<HomeOnboardingView>
         .AddCommand<TutorialSkippedAction, ShowNextStepCommand>()
         .AddCommand<OpenSuitcaseProcessSuccessAction, ShowNextStepCommand>()
         .AddCommand<OpenBoxesAction, ShowNextStepCommand>()
-        .AddCommand<UserDataTakenAction, ShowNextStepCommand>()
         .AddCommand<GuestButtonClickedAction, StayGuestCommand>()
         .AddCommand<ThirdPartyVLConnectCanceledAction, TrackCancelledLinkCommand>()
         .AddCommand<RequestThirdPartyVLConnectAction, AwaitLoginCommand>()
@@ -78,8 +77,7 @@ sealed class StayGuestCommand(OnboardingService onboarding, SceneService scenes)
 sealed class ShowNextStepCommand(
     SceneObject canvas, HomeOnboardingView view, OnboardingService onboarding, LeagueLessonService leagues, BottomNavigationPresenter bar,
     SceneService scenes, IPopupService popups, IEventStreamDispatcher events, ITrackingService tracking, LocalizationService texts)
-    : ICommand<SceneReadyAction>, ICommand<TutorialSkippedAction>, ICommand<OpenSuitcaseProcessSuccessAction>, ICommand<OpenBoxesAction>,
-        ICommand<UserDataTakenAction>
+    : ICommand<SceneReadyAction>, ICommand<TutorialSkippedAction>, ICommand<OpenSuitcaseProcessSuccessAction>, ICommand<OpenBoxesAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
@@ -107,7 +105,7 @@ sealed class ShowNextStepCommand(
         Show(state);
     }
 
-    /// <summary>If the present has been opened elsewhere, there is nothing in front of the next step.</summary>
+    /// <summary>If the present has already been opened, there is nothing in front of the next step.</summary>
     public void Execute(AppState state, OpenBoxesAction action)
     {
         if (state.rewardBox.rewardList!.Count == 0) ShowAfterPresent(state);
@@ -121,12 +119,6 @@ sealed class ShowNextStepCommand(
         if (onboarding.CurrentStep >= FTUESteps.WelcomeGiftReceived) return;
         onboarding.SetFTUEWelcomeGiftReceived();
         Show(state);
-    }
-
-    /// <summary>The player has got further than this screen knows, such as on another device.</summary>
-    public void Execute(AppState state, UserDataTakenAction action)
-    {
-        if (view.Shown < onboarding.CurrentStep) Show(state);
     }
 
     void Show(AppState state)

@@ -28,15 +28,9 @@ sealed class HomeOnboardingView
         body.Fit = new(Shrinks: true);
     }
 
-    /// <summary>What newcomers can do here now; null if that is nothing, or something else.</summary>
-    public FTUESteps? Shown { get; private set; }
-
     /// <param name="maySignIn">Whether players can sign in, in case they have already played on another device.</param>
-    public void Show(FTUESteps step, bool maySignIn)
-    {
+    public void Show(FTUESteps step, bool maySignIn) =>
         Show($"{step}", step == FTUESteps.FtueStart ? () => AddGreeting(maySignIn) : AddPresent);
-        Shown = step;
-    }
 
     /// <summary>Whether the player is signing in, so that the buttons don't respond.</summary>
     public bool IsBusy { set => page?.Interactable = !value; }
@@ -45,7 +39,7 @@ sealed class HomeOnboardingView
     public void Clear()
     {
         page?.Destroy();
-        (words.Active, Shown) = (false, null);
+        words.Active = false;
         canvas.Get<SceneFader>()!.Fade(fadeIn: false).Forget();
     }
 

@@ -40,7 +40,7 @@ sealed class HandleSocialInteractionCommand(ProfileList list, ClubMembershipProc
 }
 
 /// <summary>Shows on the profile's card when that player becomes a friend, is invited or is no longer a friend.</summary>
-sealed class FollowRelationCommand(ProfileList list, RequestPlayerProfileProcess profile) : ICommand<RelationAction>
+sealed class FollowRelationCommand(ProfileList list) : ICommand<RelationAction>
 {
     public void Execute(AppState state, RelationAction news)
     {
@@ -49,9 +49,6 @@ sealed class FollowRelationCommand(ProfileList list, RequestPlayerProfileProcess
         {
             social = card.social! with { buddyStatus = news.BuddyStatus ?? card.social.buddyStatus, pending = null },
         });
-        // The player may have answered the invitation on another device. Only the server knows how.
-        if (news is AcceptBuddyInvitationResponseAction { responseCode: InvitationResultCode.InvitationNotFound })
-            profile.Execute(news.userId).Forget();
     }
 }
 

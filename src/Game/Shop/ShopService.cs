@@ -97,8 +97,6 @@ sealed class ShopService(
         catch (PurchaseException error)
         {
             events.Enqueue(new SoftCurrencyPurchaseErrorAction(error.Message) { item = items[0] });
-            // The player may have bought it on another device, so that it is no longer sold.
-            UpdatePackages().Forget();
             return PurchaseEnd.Failed;
         }
     }

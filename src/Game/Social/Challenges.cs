@@ -23,7 +23,7 @@ sealed record Challenge
 /// <summary>A friend invites the player to a match.</summary>
 sealed record ChallengeInvitationReceivedAction(Challenge challenge) : Action;
 
-/// <summary>The friend has taken the invitation back, or the player has answered it, perhaps on another device.</summary>
+/// <summary>The friend has taken the invitation back, or the player has answered it.</summary>
 sealed record ChallengeInvitationAbortedReceivedAction(string? challengeId) : Action;
 
 partial record VelloranConfiguration { public LobbyDirectChallengeConfig? lobby_direct_challenge_configuration; }

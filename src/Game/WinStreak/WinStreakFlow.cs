@@ -53,8 +53,7 @@ sealed class WinStreakFlow(
         catch (OperationCanceledException) { return []; }
         catch (ResponseException)
         {
-            // If it is no longer there, the player has collected it in another window.
-            if (!canvas.IsLeft && streak.GetCurrentRewards().Length > 0) canvas.Tell("winStreak.reward.refused");
+            if (!canvas.IsLeft) canvas.Tell("winStreak.reward.refused");
             return [];
         }
         finally

@@ -361,13 +361,6 @@ public sealed class ProfilePageTests : IDisposable
         game.Test.Frame();
         Assert.Equal([ProfileSocialAction.RemoveFriend, ProfileSocialAction.BlockChallenge], Shown());
 
-        // The next invitation has already been declined on another device.
-        game.Enqueue(new SocialBuddyInvitationReceivedAction(new() { userId = "7" }));
-        Do(ProfileSocialAction.AcceptFriendRequest, "acceptBuddyInvitation",
-            """{"data": {"acceptBuddyInvitation": {"resultCode": "INVITATION_NOT_FOUND"}}}""");
-        Answer("7", """ "buddyStatus": "NO_RELATION", """);
-        Assert.Equal([ProfileSocialAction.SendFriendRequest], Shown());
-
         game.Enqueue(new SocialBuddyInvitationReceivedAction(new() { userId = "7" }));
         foreach (var (action, mutation, next) in new[]
         {

@@ -517,23 +517,21 @@ public sealed class ResultTests : IDisposable
         Assert.Equal(isShown, game.Test.Play(8).Stage.Scenes.Named("Streak") != null);
     }
 
-    /// <summary>What the server refuses may have been collected in another window.</summary>
-    [Theory]
-    [InlineData(5, "150 chips in the bank"), InlineData(0, "You’ve opened the bank!")]
-    public void A_bank_is_only_open_when_the_server_says_so(int progress, string expected)
+    [Fact]
+    public void A_bank_is_only_open_when_the_server_says_so()
     {
         Streak(new() { currentProgress = 5, piggyBankWinStreak = true });
         Show(new(100, 1, 10), new(100, 1, 20), Won());
         game.Test.Play(8).Tap("winStreak.reward.collect").Play(0.5);
         backend.Fail("claimWinStreakReward", status: 400);
         game.Test.Play(0.5);
-        backend.Answer("{winStreak", $$"""
-            { "data": { "me": { "winStreak": { "currentProgress": {{progress}}, "goal": 5, "piggyBankWinStreak": true,
+        backend.Answer("{winStreak", """
+            { "data": { "me": { "winStreak": { "currentProgress": 5, "goal": 5, "piggyBankWinStreak": true,
             "piggyBankContent": [{ "name": "chips", "amount": 150 }] } } } }
             """);
         game.Test.Play(0.5);
-        Assert.Contains(expected, Text("Streak"));
-        Assert.Equal(progress > 0, Tells("your present is safe"));
+        Assert.Contains("150 chips in the bank", Text("Streak"));
+        Assert.True(Tells("your present is safe"));
     }
 
     [Fact]

@@ -106,7 +106,6 @@ sealed class CreateClubConfirmCommand(CreateClubView view, Popup popup, ClubsSer
             view.SetBusy();
             process.Create(draft);
         }
-        // The founder may have left the club on another device.
         else if (clubs.membership?.clubInfo is not { } club || draft == ClubDraft.Of(club)) popup.Close();
         else
         {

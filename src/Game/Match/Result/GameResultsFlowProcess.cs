@@ -103,8 +103,7 @@ sealed class RequestGameResultCommand(RequestGameResultProcess request, IEventSt
     {
         var isNamed = !string.IsNullOrEmpty(action.competitionId);
         if (!isNamed) Log.Warn("GameResultAvailableCommand: competitionId is not set");
-        // This was an earlier match, perhaps from before the game was started, or one on another device. Its result may no longer say where
-        // the player stands.
+        // This was an earlier match, perhaps from before the game was started. Its result may no longer say where the player stands.
         if (isNamed && action.competitionId != state.gameState.tableId) events.Enqueue(new OutOfStepAction());
         else request.Execute(action.competitionId, triggeredByWsMsg: true).Forget();
     }

@@ -102,7 +102,7 @@ sealed class ShowOffersCommand(MultiOfferView view, Popup popup, ShopService sho
     }
 }
 
-/// <summary>What the player has bought on another device can't be bought here again.</summary>
+/// <summary>An offer that has ended can't be bought any more.</summary>
 sealed class UpdateOffersCommand(MultiOfferView view) : ICommand<PaymentDataReadyAction>
 {
     public void Execute(AppState state, PaymentDataReadyAction action) => view.Refresh();
