@@ -1,17 +1,16 @@
 namespace GinRummy.Game;
 
-/// <summary>The division, how long the season runs, and who is just ahead. One tap leads to a match.</summary>
+/// <summary>The division, and how long the season runs.</summary>
 sealed class LeagueHead
 {
-    public const float Height = 326;
+    public const float Height = 240;
     const float Margin = 20;
 
     readonly SceneObject head, title;
     readonly LocalizationService texts;
-    readonly Label division, bonus, loyalty, chase, goal;
-    readonly AvatarViewInterface rival;
+    readonly Label division, bonus, loyalty;
 
-    public LeagueHead(SceneObject canvas, LocalizationService texts, IPopupService popups, IEventStreamDispatcher events)
+    public LeagueHead(SceneObject canvas, LocalizationService texts, IPopupService popups)
     {
         this.texts = texts;
         head = canvas.Add("Head").Along(Edge.Top, Height).Hidden();
@@ -28,16 +27,7 @@ sealed class LeagueHead
         End = title.AddCountdown("leagues.countdown").At(Corner.Right, -60);
         Info = title.AddIconButton("Info").Size(48, 48).At(Corner.Right).OnClick(ShowInfo);
 
-        Chase = head.AddPanel("Chase").Along(Edge.Top, 72, 180, margin: Margin);
-        rival = Chase.AddAvatar(48);
-        rival.Object.At(Corner.Left, 12);
-        chase = Chase.AddPlayersText("", Look.OnTab, Corner.Left).Fill(72, 13, 132, 37);
-        goal = Chase.AddText("", Look.Note with { Colour = Look.Gold }, Corner.Left).Fill(72, 38, 132, 12);
-        chase.Fit = goal.Fit = new(SingleLine: true, Shrinks: true);
-        Chase.AddButton("leagues.play").Size(112, 50).At(Corner.Right, -11).LeadsTo(SceneNames.TableSelection)
-            .OnClick(() => events.Enqueue(new RequestTableSelectionSceneAction()));
-
-        Tabs = head.AddTabs<string>().Along(Edge.Top, 46, 266, margin: Margin);
+        Tabs = head.AddTabs<string>().Along(Edge.Top, 46, 180, margin: Margin);
         foreach (var mode in new[] { LeaguesMode.Division, LeaguesMode.Leaderboard })
         {
             texts.SetLocaleData(LocaleDataKeys.LeaguesTab, mode);
@@ -51,7 +41,6 @@ sealed class LeagueHead
 
     public Image Badge { get; }
     public Button Info { get; }
-    public SceneObject Chase { get; }
     public Countdown End { get; }
     public Tabs<string> Tabs { get; }
 
@@ -66,7 +55,7 @@ sealed class LeagueHead
         End.Show(endTs);
     }
 
-    public void Show(LeagueDataResponseLeague league, LeagueStanding standing)
+    public void Show(LeagueDataResponseLeague league)
     {
         head.Hidden(false);
         foreach (var part in head.Children.Concat(title.Children)) part.Active = true;
@@ -76,7 +65,6 @@ sealed class LeagueHead
         bonus.Text = texts.Say("leagues.bonus");
         End.Show(league.endTs);
         ShowLoyalty(league);
-        Show(standing);
     }
 
     /// <summary>In the highest division, several seasons in a row bring a reward.</summary>
@@ -89,30 +77,6 @@ sealed class LeagueHead
         bonus.Fill(96, 46 - lift, 188, 18 + lift);
         if (seasons != null) loyalty.SetText("leagues.loyalty");
     }
-
-    void Show(LeagueStanding standing)
-    {
-        if (standing is not { Own: { } own, Rival: { } other })
-        {
-            Chase.Hidden();
-            return;
-        }
-        rival.Show(other.face);
-        texts.SetLocaleData(
-            (LocaleDataKeys.ChaseDistance, standing.Distance), (LocaleDataKeys.ChaseName, other.name),
-            (LocaleDataKeys.ChasePlace, standing.Goal?.position ?? own.position),
-            (LocaleDataKeys.ChaseBox, (int)SuitcaseUtil.GetTextSprite(standing.Prize?.name ?? "")));
-        // Written out as plain text, since it contains a player's name, which may look like a tag or a key.
-        chase.Text =
-            texts.LocalizeString(standing.Distance == 0 ? "leagues.chase.even"
-                : other.position < own.position ? "leagues.chase.behind" : "leagues.chase.ahead") ?? "";
-        goal.SetText($"leagues.goal.{standing.GoalKind}");
-    }
 }
 
-partial class LocaleDataKeys
-{
-    public const string
-        LeaguesTab = "leagues.tab.name", ChaseDistance = "leagues.chase.distance", ChaseName = "leagues.chase.name",
-        ChasePlace = "leagues.chase.place", ChaseBox = "leagues.chase.box";
-}
+partial class LocaleDataKeys { public const string LeaguesTab = "leagues.tab.name"; }

@@ -138,8 +138,8 @@ sealed class TeachLeagueCommand(SceneObject canvas, LeagueView view, Localizatio
             Step("04 - Promotion", "leagues.lesson.up", () => view.ScrollTo(item => item is RankItem { Zone: PromotionZone.Up })),
             Step("05 - Safety", "leagues.lesson.stay", () => ScrollTo(PromotionZone.Stay)),
             Step("06 - Demotion", "leagues.lesson.down", () => ScrollTo(PromotionZone.Down)),
-            Step("07 - Player Position 1", "leagues.lesson.own", () => view.ScrollTo(item => item is RankItem { IsOwn: true })),
-            Step("08 - Player Position 2", "leagues.lesson.rival", () => view.Head.Chase),
+            Step("07 - Player Position 1", "leagues.lesson.own", ScrollToOwn),
+            Step("08 - Player Position 2", "leagues.lesson.rival", ScrollToOwn),
             Step("09 - Sticky", "leagues.lesson.pinned", view.ScrollAwayFromOwn),
             Step("10 - Info", "leagues.lesson.info", () => view.Head.Info));
         events.Enqueue(new LeagueOnboardingFinishedAction());
@@ -155,6 +155,8 @@ sealed class TeachLeagueCommand(SceneObject canvas, LeagueView view, Localizatio
         },
         Find = find,
     };
+
+    IPlaced? ScrollToOwn() => view.ScrollTo(item => item is RankItem { IsOwn: true });
 
     IPlaced? ScrollTo(PromotionZone zone) => view.ScrollTo(item => item is ZoneItem found && found.zone == zone);
 }

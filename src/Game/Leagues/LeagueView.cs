@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The lists scroll behind the head, which says where the player stands.</summary>
+/// <summary>The lists scroll behind the head, which names the division.</summary>
 sealed class LeagueView
 {
     const float Margin = 20, GlideSeconds = 0.5f, Follow = 0.04f;
@@ -29,7 +29,7 @@ sealed class LeagueView
         up = canvas.AddIconButton("Next").Size(48, 48).At(Corner.Bottom, 30, BottomNavigationView.Height + RankRow.Height + 16).Hidden()
             .OnClick(ScrollUp);
         up.Face!.Turned(90);
-        head = new(canvas, texts, popups, events);
+        head = new(canvas, texts, popups);
         head.Tabs.MaySelect = _ => IsComplete;
         head.Tabs.Toggles.onToggleClick.AddListener(mode => events.Enqueue(new LeaguesNavigationTabAction(mode)));
         invitation = canvas.Add<Invitation>("Invitation").Fill(Margin, TopMenuBarView.Height, Margin, BottomNavigationView.Height).Hidden();
@@ -101,8 +101,7 @@ sealed class LeagueView
         invitation.Hidden();
         var rows = LeagueList.Of(league, inventory, texts);
         own = rows.FindIndex(item => item is RankItem { IsOwn: true });
-        var standing = new LeagueStanding([.. rows.OfType<RankItem>()], inventory);
-        head.Show(league, standing);
+        head.Show(league);
         ShowBest(ranking);
         if (IsComplete) Move(rows);
         else Enter(rows, league, isFirstTime, positionBefore).Forget();

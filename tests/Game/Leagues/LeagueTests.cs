@@ -65,38 +65,6 @@ public sealed class LeagueTests : IDisposable
             string.Concat(Items(Group(rows, up, down))
                 .Select(item => item is ZoneItem zone ? $" {$"{zone.zone}"[0]}" : $"{((RankItem)item).position}")).Trim());
 
-    [Theory]
-    [InlineData(1, "2 top ")]
-    [InlineData(2, "1 box 1")]
-    [InlineData(4, "3 up 3")]
-    [InlineData(6, "5 stay 5")]
-    public void The_player_sees_who_is_just_ahead_and_what_passing_them_brings(int own, string expected)
-    {
-        var league = Group(6, up: own == 4 ? 3 : 0, down: 1, own);
-        var standing = new LeagueStanding([.. Items(league).OfType<RankItem>()], game.Game.Resolve<InventoryService>());
-        Assert.Equal((expected, 10), ($"{standing.Rival!.position} {standing.GoalKind} {standing.Goal?.position}", standing.Distance));
-    }
-
-    /// <summary>In the highest division nobody moves up.</summary>
-    [Theory]
-    [InlineData(5, false, "frame 2")]
-    [InlineData(5, true, "hold ")]
-    [InlineData(1, true, "top ")]
-    public void What_the_player_has_is_no_prize_to_climb_for(int own, bool hasFrame, string expected)
-    {
-        var inventory = game.Game.Resolve<InventoryService>();
-        inventory.Initialize(UserInventory.From(new()
-        {
-            inventoryCategories = [new() { category = "avatarFrame",
-                items = [new() { name = "af_laurel", type = InventoryItemType.AvatarFrame, amount = hasFrame ? 1 : 0 }] }],
-        }), null);
-        var league = Group(6, up: 0, down: 0, own);
-        foreach (var entry in league.ranking)
-            entry.rewards = entry.position <= 2 ? [new("box_jade", 1), new("af_laurel", 1)] : [new("box_jade", 1)];
-        var standing = new LeagueStanding([.. Items(league).OfType<RankItem>()], inventory);
-        Assert.Equal(expected, $"{standing.GoalKind} {standing.Goal?.position}");
-    }
-
     /// <summary>Without trophies nobody has a rank.</summary>
     [Fact]
     public void The_first_trophies_of_a_season_are_news_to_players_who_have_looked_at_the_league_before()
@@ -127,7 +95,6 @@ public sealed class LeagueTests : IDisposable
         Test.Play(4);
         Assert.Equal(12, game.Dispatcher.AppState.leagueSeen.position);
         Assert.NotNull(Test.Find("Pinned").Child("Row")?.All<Label>().FirstOrDefault(label => label.Text == "12"));
-        Assert.Contains("10 trophies behind Player 11", Texts(SceneNames.Leagues));
         // What they have seen there is no news when their document is loaded again.
         game.Enqueue(new UserDataReadyAction(new() { leagues = Group(20, 5, 5, own: 12) }, new(), null));
         Assert.Equal((0, 7), (game.Dispatcher.AppState.leagueChanges, game.Dispatcher.AppState.leaguePositionInLastSession));
@@ -167,11 +134,11 @@ public sealed class LeagueTests : IDisposable
         backend.Answer("leaguesDivisionGlobalRanking", $$$"""{"data": {"me": {"leaguesDivisionGlobalRanking": {{{ranking}}} } } }""");
         backend.Answer("divisionInstanceInfo", Answer(Group(4, 1, 1)));
         Test.Play(5);
-        Assert.Equal((false, true), (isReloaded, Test.Find("Chase").IsActive));
+        Assert.False(isReloaded);
         Assert.Superset(
             new HashSet<string>
             {
-                "10 trophies ahead of Player 2", "Up to the Gold division", "Stay in the Silver division", "Down to the Bronze division",
+                "Up to the Gold division", "Stay in the Silver division", "Down to the Bronze division",
             },
             Texts(SceneNames.Leagues).ToHashSet());
     }
@@ -214,14 +181,14 @@ public sealed class LeagueTests : IDisposable
         Assert.True(game.Popups.IsVisible(PopupNames.LeagueInfo));
         game.Popups.CloseAll();
         Test.Play(0.5);
-        Assert.Equal((true, false), (Test.Find("Info").IsActive, Test.Find("Chase").IsActive));
+        Assert.Equal((true, false), (Test.Find("Info").IsActive, Test.Find("Badge").IsActive));
         Assert.NotNull(Test.Find("Info").Parent!.Find<Countdown>(inactiveToo: false));
 
         // They play a match on another device.
         game.Enqueue(new UserDataTakenAction());
         Test.Frame();
         Load(Group(20, 5, 5, own: 12));
-        Assert.Equal((true, true, true), (Test.Find("Info").IsActive, Test.Find("Chase").IsActive, Test.Find("Pinned").IsActive));
+        Assert.Equal((true, true, true), (Test.Find("Info").IsActive, Test.Find("Badge").IsActive, Test.Find("Pinned").IsActive));
         Assert.False(Test.Stage.Scenes[SceneNames.Leagues]!.Canvas.Child("Invitation")!.IsActive);
     }
 
