@@ -9,7 +9,7 @@ interface IHomePages
 }
 
 /// <summary>The order of the features' pages.</summary>
-enum HomePagesOrder { Offers, NextTable, Invitation }
+enum HomePagesOrder { Offers, Invitation }
 
 /// <param name="Button">The text of the button, such as a price.</param>
 sealed record HomePage(string Picture, string Title, string Note, string Button, Action Clicked)
@@ -22,8 +22,6 @@ sealed record HomePage(string Picture, string Title, string Note, string Button,
 
     /// <summary>The text that counts down to it, if it isn't the usual one.</summary>
     public string EndText { get; init; } = "";
-
-    public Picture Panel { get; init; } = Look.Offer;
 
     /// <summary>What the page is built on, if not just the panel.</summary>
     public string? Template { get; init; }
@@ -63,7 +61,7 @@ sealed class HomeCarousel
 
     sealed class PageRow(ButtonKind kind, IAssetManager assets, IEventStreamDispatcher events) : Row<HomePage>
     {
-        Image panel = null!, picture = null!;
+        Image picture = null!;
         Label title = null!, note = null!, praise = null!;
         Countdown end = null!;
         TemplatePlace template = null!;
@@ -71,17 +69,17 @@ sealed class HomeCarousel
 
         protected override void Created()
         {
-            panel = Object.Add<Image>("Panel").Fill();
-            template = panel.Object.Add("Own page").Fill().Attach(new TemplatePlace(assets));
-            picture = panel.Object.Add<Image>("Picture").Size(124, 124).At(Corner.Left, 20);
-            title = panel.Object.AddText("", Look.Heading, Corner.Left).Fill(164, 20, 20, 100);
-            note = panel.Object.AddText("", Look.Note, Corner.Left).Fill(164, 52, 20, 76);
+            var panel = Object.Add<Image>("Panel").Show(Look.Offer).Fill().Object;
+            template = panel.Add("Own page").Fill().Attach(new TemplatePlace(assets));
+            picture = panel.Add<Image>("Picture").Size(124, 124).At(Corner.Left, 20);
+            title = panel.AddText("", Look.Heading, Corner.Left).Fill(164, 20, 20, 100);
+            note = panel.AddText("", Look.Note, Corner.Left).Fill(164, 52, 20, 76);
             title.Fit = note.Fit = new(SingleLine: true, Shrinks: true);
-            button = panel.Object.AddButton("", kind).Size(140, 52).At(Corner.BottomLeft, 164, 16)
+            button = panel.AddButton("", kind).Size(140, 52).At(Corner.BottomLeft, 164, 16)
                 .OnClick(() => events.Enqueue(Item.Clicked));
-            end = panel.Object.AddCountdown().At(Corner.BottomRight, -16, 26);
+            end = panel.AddCountdown().At(Corner.BottomRight, -16, 26);
             end.Finished.AddListener(() => button.Interactable = false);
-            praise = panel.Object.AddRibbon("");
+            praise = panel.AddRibbon("");
             praise.Object.Parent!.At(Corner.TopLeft, 0, -14);
         }
 
@@ -89,7 +87,6 @@ sealed class HomeCarousel
 
         protected override void Show(HomePage page)
         {
-            panel.Show(page.Panel);
             template.Show(page.Template);
             picture.Show(page.Picture);
             title.SetText(page.Title);

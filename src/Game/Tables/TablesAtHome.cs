@@ -68,32 +68,9 @@ sealed class LeagueTableTile(TablesService tables, StyleService styles, Localiza
     }
 }
 
-/// <summary>The next table that the player can reach: something to play for.</summary>
-sealed class NextTablePage(TablesService tables, LocalizationService texts) : IHomePages
-{
-    static readonly Picture Panel = Shapes.Panel(24, SKColor.Parse("#2D4A84"), SKColor.Parse("#1C2F5B"), edge: Look.Hairline);
-
-    public HomePagesOrder Place => HomePagesOrder.NextTable;
-
-    public IEnumerable<HomePage> Find(AppState state)
-    {
-        var next = Array.Find(tables.tableList ?? [], table => table is { leagueEventTable: false, unlockLevel: > 0 } && table.IsLocked());
-        if (next?.GetLook(state.selectedGameMode) is not { hidden: false } look) yield break;
-        texts.SetLocaleData(LocaleDataKeys.NextTableLevel, next.unlockLevel);
-        texts.SetLocaleData(LocaleDataKeys.NextTablePrize, next.prize);
-        yield return new($"{look.defaultTableStakeImage}|TableStake1", $"tableName_{next.id}", next.ShouldBeUnlocked()
-            ? "home.nextTable.open" : "home.nextTable.note", "home.nextTable.button", new RequestTableSelectionSceneAction())
-        {
-            Panel = Panel, Kind = ButtonKind.Quiet,
-        };
-    }
-}
-
 partial class LocaleDataKeys
 {
     public const string
         LeagueTablePrize = "leagueEventTable.chips.prize",
-        LeagueTableEnd = "table.leagueEvent.expire.timer",
-        NextTableLevel = "home.nextTable.level",
-        NextTablePrize = "home.nextTable.prize";
+        LeagueTableEnd = "table.leagueEvent.expire.timer";
 }

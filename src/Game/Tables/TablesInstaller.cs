@@ -40,7 +40,6 @@ static class TablesInstaller
         bindings.Single<IHomeShortcut>(game => new VariantShortcut(GameVariant.Oklahoma, game.Resolve<TableStakes>()));
         bindings.Single<LeagueTableTile>();
         bindings.Template("LeagueTableTile", LeagueTableTile.Panel);
-        bindings.Single<NextTablePage>();
     }
 }
 
