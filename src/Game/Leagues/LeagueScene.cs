@@ -131,15 +131,14 @@ sealed class ShowLeagueCommand(LeagueView view, LoadLeagueDataProcess process, L
 }
 
 /// <summary>
-/// The player's document was loaded again, such as after a night. By then others have passed them, they have joined the league on another
-/// device, or the season is over: the server doesn't tell if it was asleep as well.
+/// The player's document was loaded again, such as after a night. By then others have passed them, or the season is over: the server doesn't
+/// tell if it was asleep as well.
 /// </summary>
 sealed class RenewLeagueCommand(LeagueView view, LoadLeagueDataProcess league) : ICommand<UserDataTakenAction>
 {
     public void Execute(AppState state, UserDataTakenAction action)
     {
-        if (view.IsComplete || view.SeasonId is { } shown && (view.IsInviting || shown != state.league?.seasonId))
-            league.Execute().Forget();
+        if (view.IsComplete || view.SeasonId is { } shown && shown != state.league?.seasonId) league.Execute().Forget();
     }
 }
 

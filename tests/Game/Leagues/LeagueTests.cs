@@ -184,8 +184,7 @@ public sealed class LeagueTests : IDisposable
         Assert.Equal((true, false), (Test.Find("Info").IsActive, Test.Find("Badge").IsActive));
         Assert.NotNull(Test.Find("Info").Parent!.Find<Countdown>(inactiveToo: false));
 
-        // They play a match on another device.
-        game.Enqueue(new UserDataTakenAction());
+        game.Enqueue(new LeagueSeasonEndedAction());
         Test.Frame();
         Load(Group(20, 5, 5, own: 12));
         Assert.Equal((true, true, true), (Test.Find("Info").IsActive, Test.Find("Badge").IsActive, Test.Find("Pinned").IsActive));
