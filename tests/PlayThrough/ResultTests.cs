@@ -105,13 +105,13 @@ public sealed class ResultTests
         await using var evening = await new Evening { Seed = 1, Step = 1 / 20.0, Settings = """ "levelSteps": [1, 1000] """ }.OpenServer();
         evening.Start().UntilShown("Play").Wire.Trouble = ("gameOutcomes(", TimeSpan.FromSeconds(4));
         new TablePlayer(evening, new(1)).SitDown(GameVariant.Quick);
-        // Just then the machine's clock is put right, so the game loads everything again.
+        // Just then the game loads everything again.
         evening.Pass(5).OpponentLeaves().Pass(1).Happen(new OutOfStepAction());
         evening.UntilShown("Continue").Pass(1).Press("Continue").UntilShown("Level 2");
     }
 
     [Fact]
-    public async Task What_a_match_on_another_device_has_brought_is_seen_here_too()
+    public async Task What_an_earlier_match_has_brought_is_seen_as_soon_as_it_is_booked()
     {
         await using var evening = await new Evening { Seed = 3, Step = 1 / 20.0 }.OpenServer();
         evening.Start().UntilShown("Play");

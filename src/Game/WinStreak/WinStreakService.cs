@@ -66,7 +66,7 @@ sealed class WinStreakService(
     ];
 
     /// <summary>Collects the rewards for the wins.</summary>
-    /// <exception cref="ResponseException">Refused. The streak was loaded again, and knows whether they are still there.</exception>
+    /// <exception cref="ResponseException">Refused. The streak was loaded again.</exception>
     public Task<List<GoodsUpdate>> ClaimReward() => mutations.Once("collect from the streak", Collect);
 
     async Task<List<GoodsUpdate>> Collect()
