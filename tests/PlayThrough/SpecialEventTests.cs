@@ -83,26 +83,15 @@ public sealed class SpecialEventTests : IAsyncLifetime
     public void A_match_that_did_not_count_changes_nothing_in_the_tower()
     {
         visitor.WaitForOpening().Enter().Press("Go in for").SitDown().Win().Return().SitDown().Lose().Return();
-        // The opponent was a person, and left at once.
-        visitor.SitDown().Win(leadsBack: false);
-        evening.Change((_, player) => player.Climbs.Values.Single().Wins--);
-        visitor.Press("Back to the tower");
-        AssertNothingChanges();
         // The player doesn't reach the table.
         evening.Backstage.Fail(new("/vl/atmosphere/gameserver") { Status = 0, Times = 20 });
         visitor.SitDown();
-        evening.Happen(new LeaveGameConfirmedAction());
-        AssertNothingChanges();
-
-        void AssertNothingChanges()
+        evening.Happen(new LeaveGameConfirmedAction()).Until(() => visitor.IsInTower).UntilShown("Quick · closes in");
+        for (var i = 0; i < 50; i++)
         {
-            evening.Until(() => visitor.IsInTower).UntilShown("Quick · closes in");
-            for (var i = 0; i < 50; i++)
-            {
-                evening.Pass(0.1);
-                var hearts = evening.Test.Stage.Scenes[SceneNames.SpecialEvent]!.Find<SpecialEventLifeSlotsView>()!.Object.All<Image>();
-                Assert.Equal((true, 2), (evening.Shows("Play"), hearts.Count(heart => heart.Grey == 0)));
-            }
+            evening.Pass(0.1);
+            var hearts = evening.Test.Stage.Scenes[SceneNames.SpecialEvent]!.Find<SpecialEventLifeSlotsView>()!.Object.All<Image>();
+            Assert.Equal((true, 2), (evening.Shows("Play"), hearts.Count(heart => heart.Grey == 0)));
         }
     }
 

@@ -10,15 +10,7 @@ sealed class WinStreakFlow(
 
     /// <summary>The streak that the match counted for; null if there is none to show.</summary>
     public WinStreakDTO? Find(AppState state) =>
-        streak.config is { currentProgress: > 0 } config && streak.IsWinStreakTable(state.resultOf.match.table?.id)
-            && HasCounted(state, config) ? config : null;
-
-    /// <summary>
-    /// A win over somebody who has left at once doesn't count. Others put something into the bank, if the table has anything for it.
-    /// </summary>
-    bool HasCounted(AppState state, WinStreakDTO config) =>
-        state.gameOutcomes is not { gameOutcome.win: true, winStreakOutcome: null } || !config.piggyBankWinStreak
-            || streak.GetRewardsAt(state.resultOf.match.table?.id).All(gain => gain.amount == 0);
+        streak.config is { currentProgress: > 0 } config && streak.IsWinStreakTable(state.resultOf.match.table?.id) ? config : null;
 
     public bool HasQuestion(AppState state) =>
         Find(state) is { } config && (config.lastGameLost ? config.safeStreakPurchasable != null : streak.GetCurrentRewards().Length > 0);

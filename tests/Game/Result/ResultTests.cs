@@ -71,7 +71,6 @@ public sealed class ResultTests : IDisposable
         gameOutcome = new(true, 104, 61),
         currencyOutcome = new(500, 950),
         trophyOutcome = new(4, 4),
-        winStreakOutcome = new(),
         xpOutcome = new()
         {
             increments = new() { xp = 55, detail = [new("win", "30"), new("firstWinOfTheDay", "20"), new("consecutiveGame", "5")] },
@@ -503,18 +502,6 @@ public sealed class ResultTests : IDisposable
         Show(new(100, 1, 10), new(100, 1, 20), Won() with { winStreakOutcome = new() { wonPiggyBankRewards = [new("chips", 100)] } });
         game.Test.Play(8);
         Assert.Contains(expected, Text("Streak"));
-    }
-
-    /// <param name="gain">What wins at this table put into the bank.</param>
-    [Theory]
-    [InlineData(100, false), InlineData(0, true)]
-    public void A_win_that_puts_nothing_into_the_bank_counts_only_where_none_does(long gain, bool isShown)
-    {
-        Streak(new() { currentProgress = 2, piggyBankWinStreak = true });
-        var table = game.Game.Resolve<WinStreakService>().config!.winStreakTableRewardsList[0];
-        table.tableRewardList = [new() { reward = new("chips", gain) }];
-        Show(new(100, 1, 10), new(100, 1, 20), Won() with { winStreakOutcome = null });
-        Assert.Equal(isShown, game.Test.Play(8).Stage.Scenes.Named("Streak") != null);
     }
 
     [Fact]
