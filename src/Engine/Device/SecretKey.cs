@@ -14,7 +14,6 @@ static class SecretKey
     {
         if (File.Exists(file) && Decode(SafeFile.ReadText(file)) is { } known) return known;
         if (usesKeyStore && FromKeyStore() is { } kept) return kept;
-        if (Decode(SafeFile.ReadOrMake(file, Make)) is { } shared) return shared;
         var made = Make();
         SafeFile.Write(file, made);
         return Decode(made)!;

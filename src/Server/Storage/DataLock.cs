@@ -15,7 +15,8 @@ sealed class DataLock : IDisposable
     }
 
     /// <summary>
-    /// The address of the server that is using the folder, and the key by which others recognise it. Null while that server starts.
+    /// The address of the server that is using the folder, and the key by which others recognise it. Null while that server starts: they are
+    /// written one after the other, so the key is stored with the address that it is for.
     /// </summary>
     public (string Address, string Key)? Server
     {
