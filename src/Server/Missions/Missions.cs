@@ -108,7 +108,8 @@ sealed class Missions(World world) : Feature
 
     void Renew(Player player, MissionList missions)
     {
-        PayForgotten(player, missions);
+        // Rewards that the player forgot to collect are given now.
+        foreach (var mission in missions.All.Where(mission => mission is { IsFinished: true, IsClaimed: false })) Claim(player, mission);
         missions.Yesterday = [.. missions.All.Select(mission => mission.Id), .. missions.Skipped];
         missions.All.Clear();
         missions.Skipped.Clear();
@@ -125,12 +126,6 @@ sealed class Missions(World world) : Feature
     {
         foreach (var difficulty in difficulties)
             if (Draw(player, difficulty) is { } mission) player.Missions.All.Add(mission);
-    }
-
-    /// <summary>Rewards that the player forgot to collect are given now.</summary>
-    void PayForgotten(Player player, MissionList missions)
-    {
-        foreach (var mission in missions.All.Where(mission => mission is { IsFinished: true, IsClaimed: false })) Claim(player, mission);
     }
 
     public override void MatchFinished(FinishedMatch match)
