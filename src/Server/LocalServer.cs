@@ -99,8 +99,7 @@ public sealed class LocalServer : IAsyncDisposable
                 succession = Succeed();
                 return;
             }
-            if (DateTime.UtcNow > deadline)
-                throw new TimeoutException("Another program is using the players' data.");
+            if (DateTime.UtcNow > deadline) throw new TimeoutException("Another program is using the players' data.");
         }
     }
 

@@ -33,8 +33,8 @@ sealed record Habits(
     int[] Hopeless);
 
 /// <summary>
-/// Makes a computer player somebody to play with: it greets, answers and sulks, and now and then it gives up. It throws
-/// dice of its own, and others for what it says, so that the same cards are played whatever is said.
+/// Makes a computer player somebody to play with: it greets, answers and sulks, and now and then it gives up. It throws dice of its own, and
+/// others for what it says, so that the same cards are played whatever is said.
 /// </summary>
 sealed class Manners(
     Match match, int seat, Random dice, ITable table, Settings settings, ComputerPlayer computer, Player player, bool areFriends)
