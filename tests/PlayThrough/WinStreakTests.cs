@@ -26,4 +26,15 @@ public sealed class WinStreakTests
 
         string? Flame() => evening.Test.Stage.Scenes[SceneNames.Home]!.Canvas.Named("Flame")?.Get<Counter>()!.Number.Text;
     }
+
+    [Fact]
+    public async Task Whoever_closes_the_game_before_they_collect_what_a_complete_streak_has_brought_gets_it_at_home()
+    {
+        await using var evening = await new Evening { Seed = 1, Step = 1 / 20.0, Settings = """ "winStreak": { "goal": 1 } """ }.OpenServer();
+        evening.Start().UntilShown("Play").Pass(1);
+        new TablePlayer(evening, new(1)).SitDown(GameVariant.Quick);
+        evening.Pass(5).OpponentLeaves().UntilShown("Continue").Pass(1).Press("Continue").UntilShown("That calls for a present.");
+        evening.Start().UntilShown("5,100", 10);
+        Assert.Equal(0, evening.Game!.Resolve<WinStreakService>().config!.currentProgress);
+    }
 }

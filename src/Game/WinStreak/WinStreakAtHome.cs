@@ -1,12 +1,16 @@
 namespace GinRummy.Game;
 
-/// <summary>Shows a flame on the table at home, with the number of matches that the player has won in a row.</summary>
+/// <summary>
+/// Shows a flame on the table at home, with the number of matches that the player has won in a row. If the game was closed before they
+/// collected what a complete streak has brought, they get it now.
+/// </summary>
 sealed class ShowFlameCommand(HomeView home, WinStreakService streak, WinStreakTexts words)
     : ICommand<SceneReadyAction>, ICommand<WinStreakChangedAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
         if (streak.IsOutdated) streak.Update().Forget();
+        else if (streak.config is { currentProgress: > 0 } now && now.currentProgress == now.goal) streak.ClaimReward().Forget();
         else Show();
     }
 
