@@ -172,7 +172,11 @@ sealed class ShopView
         IsOutdated &= HasNews();
         if (Tiles.FirstOrDefault(tile => tile.id == productId) is { item: { } item } tile)
         {
-            tile.isOwned = item.KeptGoods.Any();
+            var kept = item.KeptGoods.Select(good => good.itemName).ToArray();
+            tile.isOwned = kept.Length > 0;
+            // A bundle may bring what another tile sells.
+            foreach (var other in Tiles)
+                if (other.item is { shopGoods: [var only] } && kept.Contains(only.itemName)) other.isOwned = true;
             var first = item.shopGoods[0].itemName;
             texts.Describe(item);
             // Some goods are used elsewhere in the game. A message says where, since nothing can be seen here.
