@@ -10,7 +10,8 @@ sealed class ShowFlameCommand(HomeView home, WinStreakService streak, WinStreakT
     public void Execute(AppState state, SceneReadyAction action)
     {
         if (streak.IsOutdated) streak.Update().Forget();
-        else if (streak.config is { currentProgress: > 0 } now && now.currentProgress == now.goal) streak.ClaimReward().Forget();
+        else if (streak.config is { } now && now.currentProgress == now.goal && now.lastRewardedTier < now.goal)
+            streak.ClaimReward().Forget();
         else Show();
     }
 

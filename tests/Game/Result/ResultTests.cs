@@ -534,6 +534,16 @@ public sealed class ResultTests : IDisposable
         Assert.False(Tells("your present is safe"));
     }
 
+    /// <summary>The server may leave a full streak as it is until the next match.</summary>
+    [Theory]
+    [InlineData(3, true), InlineData(5, false)]
+    public void What_a_full_streak_has_brought_is_collected_at_home_unless_the_player_has_it(int lastRewardedTier, bool isAsked)
+    {
+        Streak(new() { currentProgress = 5, lastRewardedTier = lastRewardedTier, piggyBankWinStreak = true });
+        game.Open(SceneNames.Boot).Open(SceneNames.Home).Test.Play(1);
+        Assert.Equal(isAsked, backend.Requests.Any(request => request.Contains("claimWinStreakReward")));
+    }
+
     bool Tells(string text) => game.Test.Stage.Scenes.Loaded.Append(game.Test.Stage.Overlay)
         .SelectMany(scene => scene.Canvas.All<Label>()).Any(label => label.Text.Contains(text));
 
