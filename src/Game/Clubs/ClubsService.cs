@@ -126,16 +126,15 @@ sealed partial class ClubsService(Queries queries, Mutations mutations)
         Change(ClubMutations.CancelInvite, new { clubId, toUserId = invitedUserId });
 
     public Task KickMember(string userId) => Change(ClubMutations.KickMember, new { toBeRemovedMemberId = userId });
-    public Task Leave() => Change("leave the club", LeaveClub);
 
-    async Task LeaveClub()
+    public Task Leave() => Change("leave the club", async () =>
     {
         try { await Order(ClubMutations.Leave); }
         catch (ClubsException error) when (error.Message == ClubsResultCode.ErrorUserIsNotInClub)
         {
             Log.Info("The player was removed from the club before they could leave it.");
         }
-    }
+    });
 
     public Task<List<GoodsUpdate>> ClaimMissionReward(string missionId) => mutations.Once($"reward of mission {missionId}", async () =>
     {
