@@ -271,7 +271,7 @@ public sealed class LeagueTests
         Assert.Equal("cardback_rose", (string?)answer["goodsUpdates"]![0]!["item"]!["name"]);
         var after = await marta.Chips();
         Assert.InRange(after, chips + 400, chips + 2000);
-        // In another window, they have played on in the meantime.
+        // They have played on in the meantime.
         test.Backstage.SetBalance("chips", after += 700, "1");
         var again = await marta.Get<JsonNode>(Confirm, new { id = season });
         var amounts = again["goodsUpdates"]!.AsArray().Where(good => (string?)good!["item"]!["name"] == "chips")

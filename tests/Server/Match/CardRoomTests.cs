@@ -287,7 +287,12 @@ public sealed class CardRoomTests
         using var otto = await PlainClient.SignIn(test, "otto");
         await Task.WhenAll(marta.Search(more: ""","xp_boost":"xp_boost","trophy_boost":"trophy_boost" """), otto.Search());
         await Task.WhenAll(marta.Connect(), otto.Connect());
-        await Task.WhenAll(marta.Play(), PlayFor(otto, turns: 40));
+        var turns = 40;
+        await Task.WhenAll(marta.Play(), otto.Play(async (key, _) =>
+        {
+            if (key == "drawRequest" && turns-- == 0)
+                await otto.Say($$"""{"eventName":"leaveGame","turnBound":false,"slotIndex":{{otto.Seat}}}""");
+        }));
 
         Assert.Contains("Clumsy", Assert.Single(test.Errors));
         test.Errors.Clear();
@@ -470,13 +475,6 @@ public sealed class CardRoomTests
     {
         while (!client.Heard.Exists(message => (string?)message["key"] == key)) await client.Hear();
     }
-
-    /// <summary>Plays until somebody's turn after so many others, and leaves.</summary>
-    static Task PlayFor(PlainClient client, int turns) => client.Play(async (key, _) =>
-    {
-        if (key == "drawRequest" && turns-- == 0)
-            await client.Say($$"""{"eventName":"leaveGame","turnBound":false,"slotIndex":{{client.Seat}}}""");
-    });
 
     static async Task Leave(PlainClient client, string trackingId)
     {
