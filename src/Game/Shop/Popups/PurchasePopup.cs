@@ -58,9 +58,8 @@ sealed class BuyInPopupCommand(PurchasePopupView view, Popup popup, ShopService 
 
     public void Execute(AppState state, ShopSoftCurrencyPurchaseAction action)
     {
-        if (action.items[0] != view.Item) return;
-        var entry = view.SellsBoosters ? state.BoosterEntry() : "";
-        var offer = new OutOfFundsAction(action.items.Sum(item => item.price), entry, view.Topic.then);
+        if (action.items is not [var item] || item != view.Item) return;
+        var offer = new OutOfFundsAction(item.price, view.SellsBoosters ? state.BoosterEntry() : "", view.Topic.then);
         Wait(state, shop.Buy(action.items, action.consume, offer), isForMoney: false).Forget();
     }
 
