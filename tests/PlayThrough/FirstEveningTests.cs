@@ -288,6 +288,25 @@ public sealed class FirstEveningTests
     }
 
     [Fact]
+    public async Task Newcomers_go_on_even_if_their_present_opens_after_they_have_stopped_waiting()
+    {
+        await using var evening = await new Evening { GreetsPlayers = true }.OpenServer();
+        evening.Start().UntilShown("Hello!").Press("I know the game").UntilShown("This is for you").Pass(0.5).Wire.Silent = "/graphql";
+        evening.Press("Open it").UntilShown("No answer yet. Carry on, and we’ll keep trying.").Wire.Silent = null;
+        evening.UntilShown("7,000").Pass(3).Press("Open it").UntilShown("Play");
+    }
+
+    [Fact]
+    public async Task Newcomers_are_offered_their_present_once_even_if_everything_is_reloaded_while_it_opens()
+    {
+        await using var evening = await new Evening { GreetsPlayers = true }.OpenServer();
+        evening.Start().UntilShown("Hello!").Press("I know the game").UntilShown("This is for you").Pass(0.5)
+            .Wire.Trouble = ("openSuitcase", TimeSpan.FromSeconds(2));
+        evening.Press("Open it").Happen(new OutOfStepAction()).UntilShown("To my first match").Pass(1).Press("To my first match")
+            .UntilShown("Play");
+    }
+
+    [Fact]
     public async Task Whoever_has_played_while_nobody_was_greeted_is_no_newcomer_later()
     {
         await using var evening = await new Evening().OpenServer();

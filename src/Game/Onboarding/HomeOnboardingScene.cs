@@ -113,10 +113,11 @@ sealed class ShowNextStepCommand(
 
     public void Execute(AppState state, OpenSuitcaseProcessSuccessAction action) => ShowAfterPresent(state);
 
+    /// <summary>If everything was reloaded meanwhile, the present already counts as received, but its page is still there.</summary>
     void ShowAfterPresent(AppState state)
     {
         // There may be several boxes, but only one first match.
-        if (onboarding.CurrentStep >= FTUESteps.WelcomeGiftReceived) return;
+        if (view.IsCleared || onboarding.CurrentStep > FTUESteps.WelcomeGiftReceived) return;
         onboarding.SetFTUEWelcomeGiftReceived();
         Show(state);
     }

@@ -35,11 +35,14 @@ sealed class HomeOnboardingView
     /// <summary>Whether the player is signing in, so that the buttons don't respond.</summary>
     public bool IsBusy { set => page?.Interactable = !value; }
 
+    /// <summary>The player is on the way to their first match.</summary>
+    public bool IsCleared { get; private set; }
+
     /// <summary>There is nothing more to do here. Home goes dark, or it would light up for a moment before the match.</summary>
     public void Clear()
     {
         page?.Destroy();
-        words.Active = false;
+        (words.Active, IsCleared) = (false, true);
         canvas.Get<SceneFader>()!.Fade(fadeIn: false).Forget();
     }
 
