@@ -44,7 +44,7 @@ sealed partial class World : IDisposable
             Catalogue = new(items.GetAwaiter().GetResult());
             Computers.Check(Settings, Catalogue);
             Records = new(Database, Log.Error);
-            lag = TimeSpan.FromSeconds(Math.Max(0, Records.The<Clock>().Latest - Now));
+            NoteTime();
             Players = new(this);
             Tokens = new(Database.Secret);
             Timers = new(this);

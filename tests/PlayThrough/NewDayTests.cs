@@ -154,6 +154,24 @@ public sealed class NewDayTests
         Assert.False(evening.Pass(5).Shows("Quit"));
     }
 
+    /// <summary>Its battery is empty, and the game was open. The network tells it the time a little later.</summary>
+    [Fact]
+    public async Task A_machine_that_wakes_up_without_knowing_the_time_ends_nothing()
+    {
+        await using var evening = await new Evening { Seed = 1, Step = 0.1, IsHasty = true, Opened = ["missions"] }.OpenServer();
+        evening.Start().Until(() => evening.IsHome).Pass(70);
+        var missions = evening.Game!.Resolve<MissionService>();
+        var today = Names();
+        foreach (var days in new[] { -4000, 4000 })
+        {
+            evening.Sleep(TimeSpan.FromDays(days));
+            evening.Pass(70);
+            Assert.Equal((true, today), (evening.IsHome, Names()));
+        }
+
+        string Names() => string.Join(' ', missions.data!.missions.Select(mission => mission.id));
+    }
+
     [Fact]
     public async Task A_bonus_that_was_refused_yesterday_does_not_take_the_place_of_todays()
     {

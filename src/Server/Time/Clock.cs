@@ -6,27 +6,31 @@ sealed class Clock
     public long Latest { get; set; }
 }
 
-/// <summary>Remembers the time, in case the machine doesn't know it at the next start.</summary>
+/// <summary>Remembers the time, in case the machine forgets it.</summary>
 sealed class Timekeeper(World world) : Feature
 {
-    public override void CatchUp() => world.Records.The<Clock>().Latest = world.Now;
+    public override void CatchUp()
+    {
+        world.Records.The<Clock>().Latest = world.Now;
+        world.NoteTime();
+    }
 }
 
 partial class World
 {
-    /// <summary>By how much the machine's clock was behind the records when the server started.</summary>
-    readonly TimeSpan lag;
+    /// <summary>The latest time in the records, and the moment when this was.</summary>
+    Reading last = new(default, 0);
 
     /// <summary>
-    /// The machine's time, even if it may be wrong. Only before the first season its battery must be empty. Then time goes on from where the
-    /// records left off, until the network has put the clock right.
+    /// The machine's time, even if it may be wrong. Only before the first season its battery must be empty: at a start, or when the machine
+    /// wakes up. Then time goes on from where the records left off, until the network has put the clock right.
     /// </summary>
     public DateTimeOffset UtcNow
     {
         get
         {
-            var time = Time.GetUtcNow();
-            return time < Settings.Leagues.Begin ? time + lag : time;
+            var (time, known) = (Time.GetUtcNow(), last);
+            return time < Settings.Leagues.Begin && time < known.Time ? known.Time + Time.GetElapsedTime(known.Moment) : time;
         }
     }
 
@@ -62,4 +66,8 @@ partial class World
     /// don't count. People put their clocks forward and back when they travel, and nothing should end because of that.
     /// </summary>
     public bool IsFarAhead(long begin) => begin > Now + Day;
+
+    public void NoteTime() => last = new(DateTimeOffset.FromUnixTimeSeconds(Records.The<Clock>().Latest), Time.GetTimestamp());
+
+    sealed record Reading(DateTimeOffset Time, long Moment);
 }
