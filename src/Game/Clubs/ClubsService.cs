@@ -116,8 +116,22 @@ sealed partial class ClubsService(Queries queries, Mutations mutations)
 
     public Task SendInvite(string toUserId) => Change(ClubMutations.SendInvite, new { toUserId });
 
-    /// <summary>The server takes the player out of their old club once they are in the new one.</summary>
-    public Task AcceptInvite(string clubId) => Change(ClubMutations.AcceptInvite, new { clubId });
+    /// <summary>
+    /// The server takes the player out of their old club once they are in the new one. If it insists that they leave first, they do.
+    /// </summary>
+    public Task AcceptInvite(string clubId) => Change($"accept the invitation of {clubId}", async () =>
+    {
+        var invitation = new { clubId };
+        try { await Order(ClubMutations.AcceptInvite, invitation); }
+        catch (ClubsException error) when (error.Message == ClubsResultCode.ErrorUserAlreadyInClub)
+        {
+            // They may have accepted it elsewhere. Then there is nothing to leave.
+            if (!await Refresh()) throw;
+            if (IsOwnClubId(clubId)) return;
+            await Leave();
+            await Order(ClubMutations.AcceptInvite, invitation);
+        }
+    });
 
     /// <summary>Withdraws an invitation that the player's club has sent.</summary>
     public Task CancelInvite(string invitedUserId) => DeclineInvite(clubId ?? "", invitedUserId);
@@ -201,6 +215,7 @@ static class ClubsResultCode
         Success = "SUCCESS",
         ErrorBlockedWordIdentified = "ERROR_BLOCKED_WORD_IDENTIFIED",
         ErrorClubFull = "ERROR_CLUB_FULL",
+        ErrorUserAlreadyInClub = "ERROR_USER_ALREADY_IN_CLUB",
         ErrorUserIsNotInClub = "ERROR_USER_IS_NOT_IN_CLUB",
         ErrorNoMoreSlotsAvailable = "ERROR_NO_MORE_SLOTS_AVAILABLE",
         ErrorClubFullRequestsPending = "ERROR_CLUB_FULL_REQUESTS_PENDING",

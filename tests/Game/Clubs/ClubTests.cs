@@ -349,6 +349,29 @@ public sealed class ClubTests : IDisposable
     }
 
     [Theory]
+    [InlineData("own", 1), InlineData("inviting", 0)]
+    public void Some_servers_want_players_to_leave_their_club_before_they_accept_an_invitation(string club, int leaves)
+    {
+        Clubs.SetData(new() { clubs = Document(Membership("MEMBER")) });
+        var joining = Clubs.AcceptInvite("inviting");
+        backend.Answer("clubsAcceptInvite", """{"data": {"clubsAcceptInvite": "ERROR_USER_ALREADY_IN_CLUB"}}""");
+        game.Test.Frame();
+        // Whoever has accepted it on another device must not leave that club again.
+        Answer(Document(Membership("MEMBER", club)));
+        Assert.Equal(leaves, Asked("clubsLeave"));
+        if (leaves > 0)
+        {
+            backend.Answer("clubsLeave", """{"data": {"clubsLeave": "SUCCESS"}}""");
+            game.Test.Frame();
+            Answer(Document());
+            backend.Answer("clubsAcceptInvite", """{"data": {"clubsAcceptInvite": "SUCCESS"}}""");
+            game.Test.Frame();
+        }
+        Answer(Document(Membership("MEMBER", "inviting")));
+        Assert.True(joining.IsCompletedSuccessfully);
+    }
+
+    [Theory]
     [InlineData("SUCCESS"), InlineData("ERROR")]
     public void An_answer_about_somebody_else_leaves_the_question_about_leaving_open(string answer)
     {
