@@ -418,6 +418,7 @@ public sealed class AccountTests
     [Theory]
     [InlineData(null)]
     [InlineData("/auth/v1")]
+    [InlineData("late")]
     [InlineData("lost")]
     [InlineData("storm 1")]
     [InlineData("storm 2")]
@@ -432,10 +433,12 @@ public sealed class AccountTests
         evening.UntilShown("Delete your account?").Pass(0.5).Press("Delete").UntilShown("Are you sure?").Pass(1);
         // In a storm the server may have deleted the account before the game hears of it.
         if (fault?.Split(' ') is ["storm", var seed]) evening.Wire.Storm = new(int.Parse(seed));
-        else if (fault == "lost") evening.Wire.Trouble = ("deleteUser", null);
+        else if (fault is "late" or "lost") evening.Wire.Trouble = ("deleteUser", fault == "late" ? Timeout.InfiniteTimeSpan : null);
         else if (fault != null) evening.Backstage.Fail(new("/social/rest/gin" + fault) { Status = 503, Times = 2 });
         evening.Press("Yes, delete").Happen(new BackButtonAction());
-        if (fault is null or "lost") evening.UntilShown("Farewell");
+        // Players who have gone on find out by another call that they are gone.
+        if (fault == "late") evening.Pass(16).Happen(new OpenLeaguesSceneAction("", false));
+        if (fault is null or "late" or "lost") evening.UntilShown("Farewell");
         else evening.Until(() => evening.Shows("Farewell") || evening.State.currentScene == SceneNames.Boot, seconds: 600).Pass(1);
         evening.Wire.Storm = null;
         if (fault == null)

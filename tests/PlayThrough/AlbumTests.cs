@@ -75,15 +75,20 @@ public sealed class AlbumTests
     }
 
     [Fact]
-    public async Task Nobody_chooses_a_route_before_they_have_read_the_question()
+    public async Task The_choice_of_a_route_closes_when_a_late_answer_begins_the_album()
     {
         await using var evening = await new Evening { Opened = ["collections"], Step = 1 / 20.0 }.OpenServer();
         evening.Start().UntilShown("Play").Pass(1).Change((_, player) => player.Album!.Found.Add("Teapot"));
         evening.Quit();
         evening.Sleep(TimeSpan.FromDays(29));
         evening.Start().SkipBonus().UntilShown("Play").Pass(1)
-            .Press("Albums").UntilShown("Choose your route").Pass(0.6).Press("Go").Pass(1);
-        Assert.True(evening.Game!.Resolve<CollectionsService>().album!.HasChoice);
+            .Press("Albums").UntilShown("Choose your route").Pass(0.6);
+        // Nobody has read the routes by now.
+        evening.Press("Go").Pass(1);
+        evening.Backstage.Fail(new("startCollectionsShortAlbum") { Times = 5, Status = 503 });
+        evening.Press("Go").UntilShown("No answer yet. Carry on, and we’ll keep trying.").Pass(20);
+        Assert.False(evening.Game!.Resolve<CollectionsService>().album!.HasChoice);
+        Assert.False(evening.Shows("Choose your route"));
     }
 
     [Fact]
@@ -134,5 +139,19 @@ public sealed class AlbumTests
         }
 
         void See(string scene, string text) => evening.UntilAt(scene, 5).Pass(1).UntilShown(text, 1);
+    }
+
+    [Theory]
+    [InlineData(20), InlineData(40)]
+    public async Task The_cards_of_a_pack_that_was_tapped_again_while_its_answer_was_late_are_shown_once(int seconds)
+    {
+        await using var evening = await new Evening { Seed = 1, Opened = ["collections"], Step = 1 / 20.0 }.OpenServer();
+        evening.Start().UntilShown("Play").Press("Albums").UntilShown("Your albums");
+        while (evening.Shows("Next")) evening.Press("Next").Pass(1);
+        evening.Press("To my albums").Pass(1).Press("Open them!").UntilShown("Your packs").Pass(1);
+        evening.Wire.Trouble = ("openCollectionsPack", TimeSpan.FromSeconds(seconds));
+        evening.Press("Express pack").UntilShown("No answer yet. Carry on, and we’ll keep trying.", 16).Pass(1).Press("Express pack")
+            .UntilShown("New", 30).Until(() => evening.Shows("Choose a pack to open"));
+        Assert.Contains("Choose a pack to open", evening.Pass(3).Texts);
     }
 }

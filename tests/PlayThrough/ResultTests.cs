@@ -87,6 +87,18 @@ public sealed class ResultTests
     }
 
     [Fact]
+    public async Task Nobody_waits_at_home_for_what_a_streak_has_brought_if_it_is_still_being_collected()
+    {
+        await using var evening = await new Evening { Seed = 1, Step = 1 / 20.0, Settings = """ "winStreak": { "goal": 1 } """ }.OpenServer();
+        evening.Start().UntilShown("Play");
+        Win(evening).UntilShown("That calls for a present.").Pass(1).Wire.Trouble = ("claimWinStreakReward", TimeSpan.FromSeconds(40));
+        evening.Press("Collect").UntilShown("No answer yet. Carry on, and we’ll keep trying.", 16).UntilShown("Home").Pass(1).Press("Home")
+            .Until(() => evening.IsHome).Pass(2);
+        Assert.False(evening.Game!.Resolve<IPopupService>().IsAnyVisible);
+        evening.UntilShown("5,100", 40);
+    }
+
+    [Fact]
     public async Task A_match_that_ends_behind_a_minimised_window_still_shows_what_it_has_brought()
     {
         await using var evening = await new Evening { Seed = 1, Step = 1 / 20.0, Opened = ["missions"] }.OpenServer();

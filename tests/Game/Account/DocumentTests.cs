@@ -184,7 +184,7 @@ public sealed class DocumentTests : IDisposable
     {
         var answered = 0;
         ranking.Answer.SetResult();
-        while (answered < 11) AnswerNext();
+        while (answered < 11) Assert.InRange(AnswerNext(), 0, 31);
         Assert.InRange(AnswerNext(), 29, 31);
 
         double AnswerNext()

@@ -674,6 +674,7 @@ public sealed class ClubTests : IDisposable
         game.Open(SceneNames.Clubs);
         game.Test.Play(16);
         Assert.False(game.Test.Stage.Scenes.Named("Wait")?.IsActive == true);
+        Assert.Contains(game.Test.Stage.Overlay.Canvas.All<Label>(), label => label.Text.StartsWith("No answer yet"));
         Answer(Document(null, Club("a")));
         Assert.Equal(["a"], Found);
     }

@@ -290,6 +290,22 @@ public sealed class AlbumTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_uses_a_joker_again_because_its_answer_is_late_gets_the_prize_once()
+    {
+        AskForJoker();
+        Test.Play(16.5);
+        game.Enqueue(new MissingCardClickAction("Cup"));
+        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsUseJoker)).Play(0.5);
+        TapTop("collections.useJoker.confirm").Play(0.3);
+        Answer("useCollectionsJoker", FullPage());
+        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsReward)).Play(1);
+        TapTop("collections.collect").PlayUntil(() => game.Popups.IsVisible(PopupNames.PackInventory)).Play(1);
+        game.Popups.CloseAll();
+        Test.Play(3);
+        Assert.False(game.Popups.IsAnyVisible);
+    }
+
+    [Fact]
     public void A_short_album_is_begun_once_and_so_is_the_next_one()
     {
         Begin();

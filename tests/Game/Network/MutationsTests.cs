@@ -87,14 +87,19 @@ public sealed class MutationsTests : IDisposable
     }
 
     [Fact]
-    public void Nobody_has_to_wait_for_long()
+    public void Nobody_has_to_wait_for_long_and_late_answers_still_count()
     {
+        var isReloaded = false;
+        game.App.AddListener<OutOfStepAction>((_, _) => isReloaded = true);
         var waiting = game.Game.Resolve<AnswerTimeout>().For(Open());
         Test.Play(14);
         Assert.False(waiting.IsCompleted);
         Test.Play(1.1);
         Assert.True(waiting.IsCanceled);
         Assert.NotNull(Test.Stage.Overlay.Canvas.Child("Toast"));
+        backend.Answer("open", """{"data": {"open": "a box"}}""");
+        Test.Play(0.1);
+        Assert.True(isReloaded);
     }
 
     [Fact]
