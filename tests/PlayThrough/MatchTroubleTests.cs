@@ -30,6 +30,16 @@ public sealed class MatchTroubleTests : SeatedTests
     }
 
     [Fact]
+    public void Who_has_no_network_at_all_has_what_they_won_as_soon_as_it_is_back()
+    {
+        foreach (var calls in new[] { "/vl", "/social" }) evening.Backstage.Fail(new(calls) { Status = 0, Times = 1000 });
+        evening.Backstage.DropSockets();
+        evening.Pass(10).OpponentLeaves().UntilShown("Connection lost", 70).Pass(0.5).Press("OK").UntilAt(SceneNames.Home, 5).Pass(40);
+        evening.Backstage.Heal();
+        evening.UntilShown("5,090", 60);
+    }
+
+    [Fact]
     public void After_a_minute_without_a_connection_the_match_is_over()
     {
         CutLine(1000);

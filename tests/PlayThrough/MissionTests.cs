@@ -4,8 +4,9 @@ namespace GinRummy.PlayThrough.Tests;
 
 public sealed class MissionTests
 {
-    [Fact]
-    public async Task Matches_finish_missions_and_missions_pay()
+    [Theory]
+    [InlineData(false), InlineData(true)]
+    public async Task Matches_finish_missions_and_missions_pay_even_if_the_player_forgets_the_reward(bool forgets)
     {
         await using var evening = await new Evening
         {
@@ -28,10 +29,18 @@ public sealed class MissionTests
             evening.Game!.Resolve<IPopupService>().CloseAll();
         }
 
-        evening.Pass(2).Happen(new GoToMissionsDeeplinkAction([])).UntilShown("Weekly quest").Pass(0.5);
         var finished = missions.data.missions.First(mission => mission.IsClaimable);
-        Assert.True(evening.Shows(texts.Describe(finished)));
         var (chips, points) = (evening.State.softCurrencyBalance, missions.quest!.info!.totalPoints);
+        if (forgets)
+        {
+            evening.Pass(2).Test.Stage.Post(() => evening.Game!.Resolve<SceneService>().Open(SceneNames.Home));
+            evening.Until(() => evening.IsHome).Test.Frame(TimeSpan.FromDays(1).TotalSeconds);
+            evening.SkipBonus().Until(() => evening.IsHome).Pass(2);
+            Assert.Equal((chips + finished.rewards[0].amount, 0), (evening.State.softCurrencyBalance, missions.data.ToClaim));
+            return;
+        }
+        evening.Pass(2).Happen(new GoToMissionsDeeplinkAction([])).UntilShown("Weekly quest").Pass(0.5);
+        Assert.True(evening.Shows(texts.Describe(finished)));
         evening.Test.TapAt(evening.Test.Stage.Scenes.Loaded.Last().Canvas.All<Button>()
             .First(button => button.Object is { Name: "missions.collect", IsActive: true }).Object.WorldBounds.Center);
         evening.Until(() => finished.rewards[0].amount == evening.State.softCurrencyBalance - chips, 5);

@@ -12,14 +12,14 @@ public sealed class PresentTests
         await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();
         // Newcomers have one already.
         evening.Start().UntilShown("Play").Pass(1).Backstage.SetBalance("box_rare", 1);
-        Open().UntilShown("Later").Pass(1).Press("Later");
-        Open().UntilShown("Collect").Pass(1).Press("Collect").Until(() => Find() == null, 5);
+        Open("2").UntilShown("Later").Pass(1).Press("Later");
+        Open("1").UntilShown("Collect").Pass(1).Press("Collect").Until(() => Find() == null, 5);
 
         SceneObject? Find() => evening.Test.Stage.Scenes[SceneNames.Home]!.Canvas.Named("home.boxes.title");
 
-        Evening Open()
+        Evening Open(string badge)
         {
-            evening.Until(() => Find() != null, 3).Pass(1).Test.Tap("home.boxes.title");
+            evening.Until(() => Find()?.All<Label>().Any(label => label.Text == badge) == true, 3).Pass(1).Test.Tap("home.boxes.title");
             return evening;
         }
     }

@@ -287,6 +287,17 @@ public sealed class ShopTests
     }
 
     [Fact]
+    public async Task A_late_free_box_is_shown_once_even_if_the_player_has_asked_for_it_again()
+    {
+        await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();
+        Enter(evening, "SHOP_FREE").Wire.Trouble = ("claimActivityBonusOfType", null);
+        evening.Press("Free box").UntilShown("Click to open").Until(() => !evening.Shows("Click to open"), 20).Pass(1)
+            .Press("Free box").UntilShown("Click to open").Pass(1).Wire.Trouble = null;
+        evening.Press("Click to open").UntilShown("Collect", 20).Pass(1).Press("Collect").Until(() => !evening.Shows("Collect")).Pass(3);
+        Assert.False(evening.Shows("Click to open"));
+    }
+
+    [Fact]
     public async Task The_shop_keeps_up_with_the_players_level_whatever_else_they_have_looked_at()
     {
         await using var evening = await new Evening
@@ -316,6 +327,15 @@ public sealed class ShopTests
             evening.Pass(1).Happen(new RequestShopWithSectionAction("SHOP_CHESTS")).UntilShown("Rare box").Pass(3).Press("Rare box")
                 .UntilShown($"{chips} chips, 3 to 8 gems, boosters, and maybe a card back, frame or face.", 5);
         }
+    }
+
+    [Fact]
+    public async Task Things_that_arrive_from_elsewhere_while_the_shop_is_open_are_not_sold_again()
+    {
+        await using var evening = await new Evening().OpenServer();
+        Enter(evening, ShopSection.CardBacks).UntilShown("Koi pond");
+        evening.Backstage.SetBalance("cardback_koi", 1);
+        evening.Until(() => !evening.Shows("Koi pond"));
     }
 
     [Fact]

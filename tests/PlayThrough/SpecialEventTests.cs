@@ -96,6 +96,16 @@ public sealed class SpecialEventTests : IAsyncLifetime
     }
 
     [Fact]
+    public void A_match_in_which_the_game_was_killed_counts_in_the_tower()
+    {
+        visitor.WaitForOpening().Enter().Press("Go in for").SitDown();
+        evening.Pass(3).Wire.Silent = "leaveGame";
+        evening.Start().UntilShown("Play").Pass(1);
+        visitor.Enter().SitDown().Lose().Return();
+        Assert.Equal(1, visitor.Climb.remainingAttempts);
+    }
+
+    [Fact]
     public void Players_who_reach_the_top_get_new_cards_and_may_start_again()
     {
         visitor.WaitForOpening().Enter().Press("Go in for");

@@ -5,7 +5,7 @@ namespace GinRummy.PlayThrough.Tests;
 public sealed class WinStreakTests
 {
     [Fact]
-    public async Task A_streak_grows_with_each_win_burns_at_home_and_goes_out_with_a_match_that_is_left()
+    public async Task A_streak_grows_with_each_win_burns_at_home_and_goes_out_with_a_match_that_is_left_or_the_last_present()
     {
         await using var evening = await new Evening { Seed = 1, Step = 1 / 20.0, Settings = """ "levelSteps": [100000] """ }.OpenServer();
         evening.Start().UntilShown("Play").Pass(1);
@@ -22,6 +22,11 @@ public sealed class WinStreakTests
         evening.Pass(5).Happen(new BackButtonAction()).UntilShown("Leave").Pass(1);
         Assert.Contains(evening.Texts, text => text.Contains("your win streak ends", StringComparison.Ordinal));
         evening.Press("Leave").Until(() => evening.IsHome).Pass(2);
+        Assert.Null(Flame());
+
+        // So does a complete one, when home has collected its present.
+        evening.Backstage.SetStreak(5);
+        evening.Start().UntilShown("Play").Pass(2);
         Assert.Null(Flame());
 
         string? Flame() => evening.Test.Stage.Scenes[SceneNames.Home]!.Canvas.Named("Flame")?.Get<Counter>()!.Number.Text;

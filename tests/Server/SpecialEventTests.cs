@@ -76,9 +76,11 @@ public sealed class SpecialEventTests
         time.Sleep(days: 4);
         await Buy("tower_lantern");
         Play("wwwww");
+        chips = await marta.Chips();
+        var boxes = world.Players.Find("1")!.Has("box_rare");
         time.Sleep(days: 4);
-        await marta.Chips();
-        Assert.Equal(1, world.Players.Find("1")!.Has("cardback_tower"));
+        Assert.Equal((chips + 7000, boxes + 1, 1),
+            (await marta.Chips(), world.Players.Find("1")!.Has("box_rare"), world.Players.Find("1")!.Has("cardback_tower")));
     }
 
     [Fact]
