@@ -25,6 +25,17 @@ public sealed class PresentTests
     }
 
     [Fact]
+    public async Task A_box_that_opened_late_is_no_longer_offered_at_home()
+    {
+        await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();
+        evening.Start().UntilShown("Play").Pass(1).Wire.Trouble = ("openSuitcase", TimeSpan.FromSeconds(20));
+        evening.Test.Tap("home.boxes.title");
+        // What the player has is reloaded then, but that takes a while, too.
+        evening.UntilShown("No answer yet. Carry on, and we’ll keep trying.").Wire.Trouble = ("configuration", TimeSpan.FromSeconds(8));
+        evening.Until(() => evening.Test.Stage.Scenes.Named("home.boxes.title") == null, 7);
+    }
+
+    [Fact]
     public async Task Players_can_read_what_a_free_box_may_hold()
     {
         await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();

@@ -26,15 +26,21 @@ sealed class OpenSuitcaseCommand(OpenSuitcaseProcess process) : ICommand<Request
 }
 
 /// <summary>Asks the server to open a box. The server books the contents, and sends the new balances by itself.</summary>
-sealed class OpenSuitcaseProcess(Mutations mutations, AnswerTimeout timeout, IEventStreamDispatcher events)
+sealed class OpenSuitcaseProcess(Mutations mutations, InventoryService inventory, AnswerTimeout timeout, IEventStreamDispatcher events)
 {
     static readonly Mutation<OpenedSuitcase> Mutation = $$"""
         mutation($name:String, $openedFromInbox:Boolean) {openSuitcase(name:$name, openedFromInbox:$openedFromInbox)
         {state goodsUpdates { {{GoodsUpdate.Fields}} } } }
         """;
 
-    public Task Execute(string suitcaseName, bool openedFromInbox) => Execute(suitcaseName, mutations.Once($"open {suitcaseName}",
-        () => mutations.Ask(Mutation, box => box.Goods, new { name = suitcaseName, openedFromInbox }, nameof(OpenSuitcaseProcess))));
+    public Task Execute(string suitcaseName, bool openedFromInbox) => Execute(suitcaseName, mutations.Once($"open {suitcaseName}", async () =>
+    {
+        var goods = await mutations.Ask(Mutation, box => box.Goods, new { name = suitcaseName, openedFromInbox }, nameof(OpenSuitcaseProcess));
+        // The server leaves the counting to us. Whoever no longer waits would otherwise be offered the empty box, and refused.
+        if (inventory.GetPendingSuitcases().Find(box => box.name == suitcaseName) is { } waiting)
+            inventory.UpdateBalance(waiting.name, waiting.amount - 1, InventoryItemType.Box);
+        return goods;
+    }));
 
     /// <summary>Waits with the player while a box is being opened. If that takes too long, they can go on.</summary>
     public async Task Execute(string suitcaseName, Task<List<GoodsUpdate>> opening)
@@ -56,13 +62,12 @@ sealed class OpenSuitcaseProcess(Mutations mutations, AnswerTimeout timeout, IEv
     }
 }
 
-/// <summary>Puts the goods into the box, and removes it from the unopened boxes.</summary>
-sealed class OpenSuitcaseSuccessReducer(InventoryService inventory) : IReducer<OpenSuitcaseProcessSuccessAction>
+/// <summary>Puts the goods into the box.</summary>
+sealed class OpenSuitcaseSuccessReducer : IReducer<OpenSuitcaseProcessSuccessAction>
 {
     public AppState Reduce(AppState state, OpenSuitcaseProcessSuccessAction action)
     {
         if (state.rewardBox.Find(action.name) is not { } suitcase) return state;
-        if (suitcase.HasWaited && inventory.GetPendingSuitcases().Find(box => box.name == action.name) is { } waiting) waiting.amount--;
         suitcase.Fill(action.goods);
         suitcase.isOpen = true;
         if (state.leanplumRewardSuitcase is not { } best || suitcase.tier >= best.tier) state.leanplumRewardSuitcase = suitcase;
