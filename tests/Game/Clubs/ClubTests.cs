@@ -832,6 +832,21 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
+    public void A_won_box_flies_to_the_sign_of_home_where_it_waits()
+    {
+        var own = Rewarded("3", 700);
+        own.missions!.previous!.rewards = [new("box_common", 1)];
+        Open(Document(own));
+        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.ClubMissionReward)).Play(0.5);
+        Press("Collect");
+        backend.Answer("clubsMissionClaimReward", """
+            {"data": {"clubsMissionClaimReward": {"status": "SUCCESS", "goodsUpdates": [{"item": {"name": "box_common"}, "changeAmount": 1}]}}}
+            """);
+        game.Test.Play(0.5);
+        Assert.NotNull(game.Test.Stage.Scenes[PopupNames.ClubMissionReward]!.Canvas.Child("home"));
+    }
+
+    [Fact]
     public void A_reward_waits_until_the_player_has_read_to_the_end_and_is_not_offered_again_and_again()
     {
         Open(Document(Membership()));
